@@ -16,6 +16,7 @@ test.each([
     bytes("\xca\xe2\xe0\xf0\xf2\xe8\xf0\xe0 \xf3 \xec\xee\xf0\xff;Villa"),
     "Квартира у моря;Villa",
   ],
+  ["a Russian spreadsheet's, in capitals", bytes("\xca\xc2\xc0\xd0\xd2\xc8\xd0\xc0;\xc4\xce\xcc"), "КВАРТИРА;ДОМ"],
   ["a price guide's", bytes("Caf\xe9;\x80\x80\x80"), "Café;€€€"],
   ["a Danish list's, with three such letters in a row", bytes("\xc6\xf8\xe5;K\xf8b;\xc5rhus"), "Æøå;Køb;Århus"],
   ["a page's own", bytes('<meta charset="koi8-r">\xe4\xcf\xcd'), '<meta charset="koi8-r">Дом'],

@@ -6,11 +6,9 @@ const BYTE_ORDER_MARKS: readonly [charset: string, ...mark: number[]][] = [
 
 const PAGE_CHARSET = /<meta\s[^>]*?charset\s*=\s*["']?\s*([\w-]+)/i;
 
-/** Those of spreadsheets, each with its letters. Serbian ones would make words of "€€€" and of Polish. */
-const COUNTRY_CHARSETS = [
-  ["windows-1256", /\p{Script=Arabic}/u],
-  ["windows-1251", /[А-яЁё]/u],
-] as const;
+const ARABIC = /\p{Script=Arabic}/u;
+/** Serbian letters would make words of "€€€" and of Polish. */
+const RUSSIAN = /[А-яЁё]/u;
 
 function decoded(bytes: Uint8Array, charset: string, fatal = true): string | undefined {
   try {
@@ -27,6 +25,17 @@ function isWrittenWith(letter: RegExp, text: string): boolean {
   return words.filter((word) => /\p{Script=Latin}/u.test(word)).length < words.length / 4;
 }
 
+/** The text that a spreadsheet saved in the charset of its country. */
+function countryText(bytes: Uint8Array): string | undefined {
+  const russian = new TextDecoder("windows-1251").decode(bytes);
+  const isRussian = isWrittenWith(RUSSIAN, russian);
+  // Its capitals make Arabic words, too. Arabic has no "А", and would put small letters before capitals.
+  if (isRussian && /[Аа]/.test(russian) && !/[а-яё][А-ЯЁ]/.test(russian)) return russian;
+  const arabic = new TextDecoder("windows-1256").decode(bytes);
+  if (isWrittenWith(ARABIC, arabic)) return arabic;
+  return isRussian ? russian : undefined;
+}
+
 /** A file's text, whichever program wrote it: spreadsheets still save the charsets of their country. */
 export async function readFileText(file: Blob): Promise<string> {
   const bytes = new Uint8Array(await file.arrayBuffer());
@@ -37,9 +46,5 @@ export async function readFileText(file: Blob): Promise<string> {
   const named = PAGE_CHARSET.exec(western)?.[1];
   const asNamed = named && decoded(bytes, named, false);
   if (asNamed) return asNamed;
-  for (const [charset, letter] of COUNTRY_CHARSETS) {
-    const text = new TextDecoder(charset).decode(bytes);
-    if (isWrittenWith(letter, text)) return text;
-  }
-  return western;
+  return countryText(bytes) ?? western;
 }

@@ -194,6 +194,7 @@ test.each<[string, object, string, boolean, content?: string]>([
   ["an empty one", { id: "D2" }, "plan.pdf is empty. Please choose another file.", false, ""],
   ["a filed document", { id: "D2", name: "plan.pdf" }, "FILED TO THE VAULT — OCR RUNNING", true],
   ["a success without an id", { ok: true }, "UPLOAD REFUSED", false],
+  ["one that says why", { ok: false, detail: "The vault is full" }, "UPLOAD REFUSED", false],
   ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED", false],
   ["an unreadable answer", new Response("<html>"), "NO ANSWER — LOOK INTO THE VAULT", false],
 ])("a file from the device: %s", async (_what, reply, told, isAttached, content = "plan") => {

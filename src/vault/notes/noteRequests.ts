@@ -1,5 +1,5 @@
 import { sendOnce } from "../../session/actions/sendOnce";
-import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { askHouse, emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { editedOver, holdsAll } from "../../session/requests/sameFields";
@@ -170,8 +170,10 @@ export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
  * reads.
  */
 export async function attachNoteFile(file: File, visibility: Note["visibility"]): Promise<NoteDocument> {
-  const { id, name } = await sendToVault(file, { visibility, unconfirmed: "UPLOAD REFUSED" }).catch((failure) => {
-    if (!(failure instanceof HouseRefusal)) throw failure;
+  const refusal = emptyFileText(file);
+  if (refusal) throw new Error(refusal);
+  const { id, name } = await sendToVault(file, { visibility }).catch((failure) => {
+    if (!(failure instanceof HouseRefusal)) throw new Error("UPLOAD FAILED");
     throw new Error(failure.isUnanswered ? "NO ANSWER — LOOK INTO THE VAULT" : "UPLOAD REFUSED");
   });
   return { id, title: asText(name) || file.name };

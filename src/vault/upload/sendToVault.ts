@@ -1,5 +1,5 @@
 import { ownVisibility } from "../../session/firmPrivacy";
-import type { HouseRequest } from "../../session/requests/askHouse";
+import { HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
@@ -44,7 +44,7 @@ export async function sendToVault(file: Blob, options: VaultSending = {}): Promi
     return { ...filed, id };
   }
   const unconfirmed = options.unconfirmed ?? `${name} was not confirmed in the Vault.`;
-  throw new Error(replyFailureText(filed, unconfirmed, ["detail", "message"]));
+  throw new HouseRefusal(replyFailureText(filed, unconfirmed, ["detail", "message"]), 200);
 }
 
 export interface SentDocument {
