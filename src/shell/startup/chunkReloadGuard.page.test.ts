@@ -72,6 +72,23 @@ test.each([
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
+test("what was written outlasts the missing part that takes its place, and comes back in another field", async () => {
+  document.body.innerHTML = "<main><input></main><button>Deal Rooms</button>";
+  const [field, button] = document.querySelectorAll<HTMLElement>("input, button");
+  typeInto(field as Element, "By spring");
+  field?.dispatchEvent(new Event("change", { bubbles: true }));
+  button?.click();
+  field?.remove();
+  await reloadOnceFor("rooms.js is missing");
+  button?.click();
+  document.body.innerHTML = '<input value="By spring">';
+  await reloadOnceFor("rooms.js is missing");
+  expect(reloadPage).not.toHaveBeenCalled();
+  document.body.innerHTML = "";
+  await reloadOnceFor("rooms.js is missing");
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
 test("a field that was emptied again holds no reload up", async () => {
   document.body.innerHTML = "<textarea></textarea>";
   const [field] = document.querySelectorAll("textarea");

@@ -1,6 +1,6 @@
 import { tabStorage } from "../browserStorage";
 import { reloadPage } from "./reloadPage";
-import { holdsUnrepeatable } from "./unrepeatable";
+import { heldUnrepeatable } from "./unrepeatable";
 
 /** Per tab: the failures already answered with a reload, one per line. */
 export const CHUNK_RELOADED_KEY = "zq_chunk_reloaded";
@@ -28,7 +28,7 @@ export async function reloadOnceFor(failure: string): Promise<void> {
   // A member who has lost the connection would lose the page too.
   if (!(await siteAnswers())) return;
   // So would one who is in a call; without the missing part, the call goes on.
-  if (holdsUnrepeatable()) return;
+  if (heldUnrepeatable()) return;
   const answered = tabStorage.read(CHUNK_RELOADED_KEY);
   if (`\n${answered ?? ""}\n`.includes(`\n${failure}\n`)) return;
   if (tabStorage.write(CHUNK_RELOADED_KEY, answered ? `${answered}\n${failure}` : failure)) reloadPage();

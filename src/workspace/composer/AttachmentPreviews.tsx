@@ -1,5 +1,6 @@
 import { PickedPicture } from "../../chat/attachments/PickedPicture";
 import { type VaultPack, VaultPackChips } from "../../chat/attachments/VaultPackChips";
+import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SignButton } from "../../ui/primitives/WordButton";
 import type { ChatAttachment } from "../../vault/attachmentRecords";
@@ -24,7 +25,7 @@ export function AttachmentPreviews({ attachments, onRemove, onOpenFolder, onCrea
   return (
     <>
       {files.length > 0 ? (
-        <ul className={styles.files}>
+        <ul className={styles.files} {...UNREPEATABLE}>
           {files.map(({ attachment: { name, kind, file, dataUrl }, at }) => (
             <li key={`${name}:${at}`} className={styles.file} title={name}>
               {kind === "image" && dataUrl ? (

@@ -95,24 +95,31 @@ export function Composer({
   const { shown } = liveTalk ?? { shown: NOBODY };
   const { turn, heard } = useSyncExternalStore(shown.subscribe, shown.get);
 
+  /** Sends at once, or when all that was picked is attached. */
+  const sendWhole = (send: () => void, isUnchanged = () => true) => {
+    if (!draft.isReading) return send();
+    const thread = threadNow?.();
+    const isSame = () => threadNow?.() === thread && isUnchanged();
+    awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send }));
+  };
   const send = (text: string) => {
     if (heard) return liveTalk?.submit();
     if (draft.isEmpty && !text.trim()) return;
-    const sendWhole = () => {
-      if (onSend(text.trim(), draft.contents())) draft.clear();
-      else draft.hold();
-    };
-    if (!draft.isReading) return sendWhole();
     // With what was dictated into it.
-    draft.setText(text);
-    const thread = threadNow?.();
-    const isSame = () => readKeptText(CONCIERGE_DRAFT) === text && threadNow?.() === thread;
-    awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send: sendWhole }));
+    if (draft.isReading) draft.setText(text);
+    sendWhole(
+      () => {
+        if (onSend(text.trim(), draft.contents())) draft.clear();
+        else draft.hold();
+      },
+      () => readKeptText(CONCIERGE_DRAFT) === text,
+    );
   };
   /** The folder goes along; what the member is writing stays. */
-  const createListing = () => {
-    if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried(CONCIERGE_DRAFT))) clearCarried(CONCIERGE_DRAFT);
-  };
+  const createListing = () =>
+    sendWhole(() => {
+      if (onSend(PROPERTY_PACK_LISTING_PROMPT, readCarried(CONCIERGE_DRAFT))) clearCarried(CONCIERGE_DRAFT);
+    });
   const waitsFor = opening ? "Opening your conversation with the House. " : "";
   const held = draft.isHeld && !isTold ? `${waitsFor}Your message is still in the composer.` : "";
   const reading = awaited?.isSame() ? "Your files are still being read. The message goes out as soon as they are." : "";

@@ -6,7 +6,7 @@ import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost
 import { changeKeptText } from "../../../session/keptText/useKeptText";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
-import { attachmentsOf } from "../../../workspace/composer/draftFiles";
+import { attachFiles, attachmentsOf } from "../../../workspace/composer/draftFiles";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
@@ -96,12 +96,28 @@ test("an answer to a question card files nothing, and ties itself to the card wh
   ]);
 });
 
-test("what is pressed takes along the files that wait in the composer, and an answer to a card leaves them there", async () => {
+function openConversation() {
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" } });
   const thread = adoptThread(store, "client-concierge", { id: "c1", title: "", last_ts: "" });
   changeThread(store, thread, { history: "read" });
   const capabilities = { handle: async () => handled } as unknown as ChatCapabilities;
-  const host = { capabilities, blueprint: openProjectDesk(standInProjectHost()) };
+  return { store, thread, host: { capabilities, blueprint: openProjectDesk(standInProjectHost()) } };
+}
+
+test("what is pressed waits for the photos that are still being read", async () => {
+  const { store, thread, host } = openConversation();
+  const photos = ["1.jpg", "2.jpg"].map((name) => new File(["x"], name, { type: "image/jpeg" }));
+  attachFiles(CONCIERGE_DRAFT, photos);
+  sendConciergeTurn(store, host, { input: toTurnInput("Review them", "suggestion") });
+  expect(store.messagesOf(thread).all()).toEqual([]);
+  await vi.waitFor(() => expect(store.messagesOf(thread).all()).not.toEqual([]));
+  expect(store.messagesOf(thread).all()[0]?.card).toMatchObject({ items: [{ name: "1.jpg" }, { name: "2.jpg" }] });
+  expect(attachmentsOf.read(CONCIERGE_DRAFT)).toEqual([]);
+  await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+});
+
+test("what is pressed takes along the files that wait in the composer, and an answer to a card leaves them there", async () => {
+  const { store, thread, host } = openConversation();
   const press = async (text: string) => {
     expect(sendConciergeTurn(store, host, { input: toTurnInput(text, "suggestion") })).toBe(true);
     await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());

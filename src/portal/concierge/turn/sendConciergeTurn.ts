@@ -3,6 +3,7 @@ import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { pause } from "../../../shell/pause";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
+import { awaitedMessages, isReadingFor } from "../../../workspace/composer/draftFiles";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried, returnToDraft } from "../../../workspace/composer/messageDraft";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
@@ -64,6 +65,13 @@ export function sendConciergeTurn(
   }
   // What is pressed takes the files and records along that wait in the composer; the answer to a card stands alone.
   const takesAlong = !composed && !isAnswerTurn(input.text);
+  if (takesAlong && isReadingFor(CONCIERGE_DRAFT)) {
+    if (awaitedMessages.read(CONCIERGE_DRAFT)?.isSame()) return false;
+    const isSame = () => currentThread(store.get())?.id === thread.id;
+    const send = () => void sendConciergeTurn(store, host, { input, openPanel });
+    awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send }));
+    return true;
+  }
   const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT) : NOTHING);
   const messages = store.messagesOf(thread.id);
   const { surface } = thread;
