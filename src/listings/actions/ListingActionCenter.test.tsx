@@ -325,6 +325,29 @@ test("a viewing is asked for on the day that stands in its field, and what was t
   expect(pending.elements()).toEqual([]);
 });
 
+test("a viewing whose request or cancellation got no answer is listed as the House has it", async () => {
+  const viewings: object[] = [];
+  standInHouse({
+    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings }),
+    [`POST ${AT}/viewings`]: () => {
+      viewings.push({ id: "VW-1", status: "received" });
+      return lost();
+    },
+    "POST /client/viewings/VW-1/cancel": () => {
+      viewings[0] = { id: "VW-1", status: "cancelled" };
+      return lost();
+    },
+  });
+  await render(<Centre />);
+  await button("Book a Viewing").click();
+  await button("Confirm Viewing Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
+  await expect.element(page.getByText("VIEWING REQUESTS & APPOINTMENTS (1)")).toBeVisible();
+  await button("Cancel").click();
+  await button("Confirm Cancel").click();
+  await expect.element(page.getByText("CANCELLED", { exact: true })).toBeVisible();
+});
+
 test.each(["Book a Viewing", "Buy Property", "Make an Offer", "Enquire", "Add Notes", "Request Documents"])(
   "%s, pressed by key: the next Tab is in what has opened",
   async (name) => {

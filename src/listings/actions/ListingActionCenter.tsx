@@ -84,7 +84,13 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
     { keepsLast: true, onReturn: true },
   );
   const standing = JSON.stringify(viewings.answer);
-  const viewing = useBuyerRequest({ ...paths, standing });
+  const viewing = useBuyerRequest({
+    ...paths,
+    standing,
+    onAccepted: async () => {
+      await Promise.all([onInterestChange(), viewings.reload()]);
+    },
+  });
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
   const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
@@ -169,9 +175,8 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         title={title}
         request={viewing}
         onRequested={(asked) => {
-          const others = (viewings.answer ?? []).filter(({ id }) => id !== asked?.id);
-          if (asked) viewings.setAnswer([asked, ...others]);
-          return viewings.reload();
+          const others = (viewings.answer ?? []).filter(({ id }) => id !== asked.id);
+          viewings.setAnswer([asked, ...others]);
         }}
       />
       {activeAction === "buy_property" && mayBuy ? (

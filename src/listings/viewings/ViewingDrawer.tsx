@@ -13,8 +13,8 @@ interface ViewingDrawerProps {
   refId: string;
   title: string;
   request: BuyerRequest;
-  /** Reads the home's viewings again. */
-  onRequested: (viewing: ViewingRequest | null) => Promise<void>;
+  /** The House has this one now. */
+  onRequested: (viewing: ViewingRequest) => void;
 }
 
 /** Where a member asks to see a home. */
@@ -30,7 +30,7 @@ export function ViewingDrawer({ open, base, refId, title, request, onRequested }
       if (!entry.day) throw new Error("Choose a date for the viewing.");
       const viewing = await requestViewing(base, refId, entry);
       change({ notes: "" });
-      await onRequested(viewing);
+      if (viewing) onRequested(viewing);
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });
   return (

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import type { Loaded } from "../../session/loading/useLoaded";
 import { failureText } from "../../session/requests/replyFailure";
@@ -18,7 +19,7 @@ interface ViewingTrackerProps {
   viewings: Loaded<ViewingRequest[]>;
   /** How they stand, as `useAction` takes it. */
   standing: string | undefined;
-  /** The House has taken an update. */
+  /** The House has taken an update, or may have. */
   onUpdated: () => void;
 }
 
@@ -32,14 +33,19 @@ export function ViewingTracker({ base, role, viewings, standing, onUpdated }: Vi
 
   const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
     run(
-      async () => {
-        await updateViewing(base, id, kind, body);
-        setDraft(null);
-        await viewings.reload();
-        onUpdated();
-        raise("zq:calendar-refresh");
-        return success;
-      },
+      () =>
+        readAgainAfter(
+          async () => {
+            await updateViewing(base, id, kind, body);
+            setDraft(null);
+            return success;
+          },
+          async () => {
+            await viewings.reload();
+            onUpdated();
+            raise("zq:calendar-refresh");
+          },
+        ),
       (failure) => asFailed(failure, failureText(failure, "The viewing could not be updated.")),
     );
 
