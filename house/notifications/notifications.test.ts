@@ -105,13 +105,19 @@ test("the bell's answer is carried out, once", async () => {
   expect((await answer("confirm")).body.detail).toBe("You have answered this already.");
 });
 
+const proposeOwnTime = () =>
+  house.post(
+    "/client/viewings/VW-1001/propose-slot",
+    { proposed_start_at: "2030-03-01T10:00:00+04:00", proposed_end_at: "2030-03-01T11:00:00+04:00" },
+    layla,
+  );
+
 test.each([
   ["by its member, on the home's page", async () => house.post("/client/viewings/VW-1001/confirm-slot", {}, layla)],
   [
     "by the Desk, at the member's own time",
     async () => {
-      const at = { proposed_start_at: "2030-03-01T10:00:00+04:00", proposed_end_at: "2030-03-01T11:00:00+04:00" };
-      await house.post("/client/viewings/VW-1001/propose-slot", at, layla);
+      await proposeOwnTime();
       return house.atDesk("/viewings/VW-1001/confirm", {});
     },
   ],
@@ -122,11 +128,21 @@ test.each([
   expect(await proposal()).toMatchObject({ unread: false, action_taken: "confirm" });
 });
 
+test.each([
+  ["the Desk", () => house.atDesk("/viewings/VW-1001/cancel", {})],
+  ["its member", () => house.post("/client/viewings/VW-1001/cancel", {}, layla)],
+])("a viewing that %s has cancelled leaves nothing to confirm in the bell", async (_who, cancel) => {
+  expect((await cancel()).status).toBe(200);
+  const proposal = (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
+  expect(proposal).toMatchObject({ unread: false, action_required: false });
+  expect(proposal).not.toHaveProperty("action_card");
+});
+
 test("an answer that can't be carried out isn't taken", async () => {
   const proposal = (await bell()).items.find(({ event_type }) => event_type === "viewing.proposed");
-  await house.atDesk("/viewings/VW-1001/cancel", {});
+  await proposeOwnTime();
   const refused = await house.post(`/notifications/${proposal?.id}/action`, { action: "confirm" }, layla);
-  expect(refused).toMatchObject({ status: 409, body: { detail: "That viewing is already cancelled." } });
+  expect(refused).toMatchObject({ status: 409, body: { detail: "The House has yet to confirm that time." } });
   expect((await bell()).items.find(({ id }) => id === proposal?.id)).toMatchObject({ unread: true });
 });
 

@@ -21,13 +21,24 @@ export const viewingProposal = ({ id }: Pick<Kept<Viewing>, "id">) => ({
   action_card: { actions: [{ id: "confirm", label: "Confirm" }], data: { viewing_id: id } },
 });
 
-/** Whoever confirms the time that was proposed last: the bell asks for it no longer. */
-function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
-  confirmViewing(store, viewing, agreedWindow(viewing));
+/** The bell no longer asks whether a proposed time suits. */
+function closeProposals(store: Store, viewing: Kept<Viewing>, ending: Partial<Notification>): void {
   const asked = notifications
     .of(store, viewing)
     .filter(({ action_card, action_taken }) => !action_taken && viewingIn(action_card) === viewing.id);
-  for (const { id } of asked) notifications.change(store, id, { ...readNow(), action_taken: "confirm" });
+  for (const { id } of asked) notifications.change(store, id, { ...readNow(), ...ending });
+}
+
+/** Whoever confirms the time that was proposed last. */
+function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
+  confirmViewing(store, viewing, agreedWindow(viewing));
+  closeProposals(store, viewing, { action_taken: "confirm" });
+}
+
+/** Whoever cancels it. */
+function cancelViewing(store: Store, viewing: Kept<Viewing>, reason: unknown): void {
+  viewings.change(store, viewing.id, { cancel_reason: asText(reason).trim() });
+  closeProposals(store, viewing, { action_required: false, action_card: undefined });
 }
 
 /** Keeps the Desk's note and tells the member. */
@@ -107,7 +118,7 @@ export const viewingMoves = movesOf({
       to: "cancelled",
       asks: { note: "Reason" },
       effect: (house, viewing, given) => {
-        viewings.change(house.store, viewing.id, { cancel_reason: asText(given.note).trim() });
+        cancelViewing(house.store, viewing, given.note);
         answer(house, viewing, "Your viewing has been cancelled", {});
       },
     },
@@ -140,8 +151,7 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
     cancel: {
       from: [...unsettled, ...settled],
       to: "cancelled",
-      effect: ({ store }, { id }, { reason }) =>
-        void viewings.change(store, id, { cancel_reason: asText(reason).trim() }),
+      effect: ({ store }, viewing, { reason }) => cancelViewing(store, viewing, reason),
     },
   },
 };

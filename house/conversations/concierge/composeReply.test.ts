@@ -119,6 +119,7 @@ test.each([
   ["Go to my vault", /Of course/, "nav"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
   ["Hello", /Good to hear from you, Layla/, "next"],
+  ["Hello, I’m new here. What can you do for me?", /Good to hear from you, Layla/, "next"],
 ] as const)("%s", (words, answer, directive) => {
   const { visible, ...directives } = parseDirectives(reply(words).text);
   expect(visible).toMatch(answer);
@@ -531,7 +532,7 @@ test.each([
 
   ["how do I pay the deposit", /- DR-1003, Harbour Steps .*: your deposit is due.*“Open my deal rooms”/s],
   ["where do I send the money", /- DR-1003.*“Open my deal rooms”/s],
-  ["did they answer", /- DR-1003/],
+  ["did they answer", /- DR-1003.*- DR-1005, .*: the Desk’s offer waits for your answer, and it needs documents/s],
   ["is it signed yet", /- DR-1004, .*: its contract waits to be signed/],
   ["when do I get the keys", /- DR-1003/],
 

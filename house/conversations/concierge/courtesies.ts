@@ -4,9 +4,10 @@ import type { Reply } from "./replyStream";
 
 const whole = (words: string) => new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}\W*$`, "i");
 
-const GREETING = whole(
-  "hello|hi|hey|good (?:morning|afternoon|evening)|salaam?|marhaba|who are you|what can you (?:do|help)",
-);
+const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaam?|marhaba";
+const GREETING = whole(`${HELLO}|who are you|what can you (?:do|help)|how can you help`);
+/** What people say before their question: "Hello, I’m new here. What can you do for me?" */
+const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
 /** A word or two that ask for nothing. */
 const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
@@ -38,7 +39,8 @@ const offer = (opening: string): Reply => ({
 
 /** Answers greetings and thanks in kind. */
 export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
-  if (GREETING.test(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
+  if (GREETING.test(words) || GREETING.test(words.replace(OPENING, "")))
+    return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
   const [, text] = courtesies.find(([said]) => said.test(words)) ?? [];
   return text === undefined ? undefined : { text };
 }

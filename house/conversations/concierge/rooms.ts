@@ -35,10 +35,12 @@ export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): st
 function waitsFor(store: Store, room: Kept<Room>): string {
   const offer = versionsOf(store, room).findLast(isOpen);
   const terms = room.terms.at(-1);
-  if (room.papers.some(({ state }) => state === "requested" || state === "rejected")) {
-    return "the Desk needs documents from you";
+  const owesPapers = room.papers.some(({ state }) => state === "requested" || state === "rejected");
+  if (offer?.side === "house") {
+    return `the Desk’s offer waits for your answer${owesPapers ? ", and it needs documents from you" : ""}`;
   }
-  if (offer) return offer.side === "house" ? "the Desk’s offer waits for your answer" : "your offer is with the Desk";
+  if (owesPapers) return "the Desk needs documents from you";
+  if (offer) return "your offer is with the Desk";
   if (room.status === "terms_issued" && terms) {
     return isLapsed(terms) ? "the Desk issues its terms anew" : "its terms wait for you to acknowledge them";
   }

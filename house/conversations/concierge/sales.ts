@@ -41,8 +41,14 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
 const nameOf = ({ building, unit_no, community }: Disposal) =>
   [[building, unit_no].filter(Boolean).join(" "), community].filter(Boolean).join(" in ") || "your home";
 
-const standing = (sale: Kept<Disposal>) =>
-  `${sale.id}, ${nameOf(sale)}, ${sale.sold_at ? "is sold." : sales[sale.status][1]}`;
+function howFar({ status, sold_at, mandate_signed_at }: Disposal): string {
+  if (sold_at) return "is sold.";
+  return status === "mandate_sent" && mandate_signed_at
+    ? "has its mandate signed. The market comes next."
+    : sales[status][1];
+}
+
+const standing = (sale: Kept<Disposal>) => `${sale.id}, ${nameOf(sale)}, ${howFar(sale)}`;
 
 /** Each home that the House sells for the member, or has sold. */
 const soldYet = (own: readonly Kept<Disposal>[]): string =>

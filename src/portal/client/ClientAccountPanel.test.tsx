@@ -52,8 +52,12 @@ test("the account tells only what the House has confirmed, and takes no preferen
     store.change(() => ({ standing }));
     await said(text);
     expect(facts()).toEqual(shown);
-    const isOpen = "on_file" in standing && standing.on_file;
-    for (const choice of [channel("sms"), button("UK"), button(/^Standard/)]) {
+    const isRead = "on_file" in standing;
+    const isOpen = isRead && standing.on_file;
+    // What nobody could read is neither off nor the usual.
+    expect(page.getByRole("switch").elements()).toHaveLength(isRead ? 3 : 0);
+    await expect.element(button(/^Standard/)).toHaveAttribute("aria-pressed", String(isRead));
+    for (const choice of [button("UK"), button(/^Standard/), ...(isRead ? [channel("sms")] : [])]) {
       await (isOpen ? expect.element(choice).toBeEnabled() : expect.element(choice).toBeDisabled());
     }
   }

@@ -109,8 +109,8 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   const answer = standing && "on_file" in standing ? standing : undefined;
   const onFile = answer?.on_file ? answer : undefined;
   const { tier, ceiling } = onFile ?? {};
-  const channels = answer?.channels ?? [];
-  const level = answer?.autonomy || autonomy || "standard";
+  const channels = answer?.channels;
+  const level = answer?.autonomy || autonomy || (answer && "standard");
 
   const { section: email } = useSection("email", focus);
 
@@ -223,14 +223,18 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
           {CONTACT_CHANNELS.map(({ key, label }) => (
             <li key={key}>
               {label}
-              <ChoiceButton
-                role="switch"
-                aria-checked={channels.includes(key)}
-                aria-label={`${key} contact`}
-                className={styles.switch}
-                disabled={closed}
-                onClick={() => save({ channels: switchedChannels(channels, key) }, "Saved — the Desk will use this.")}
-              />
+              {channels ? (
+                <ChoiceButton
+                  role="switch"
+                  aria-checked={channels.includes(key)}
+                  aria-label={`${key} contact`}
+                  className={styles.switch}
+                  disabled={closed}
+                  onClick={() => save({ channels: switchedChannels(channels, key) }, "Saved — the Desk will use this.")}
+                />
+              ) : (
+                "—"
+              )}
             </li>
           ))}
         </ul>
