@@ -12,12 +12,9 @@ test.each([
   ["a firm that keeps its notes open", { org: { allow_private: false } }, undefined],
   ["a member without a firm", {}, undefined],
 ])("a note on a home goes to the House for its member alone, where that is allowed: %s", async (_, me, visibility) => {
-  const notes: { body: string; visibility?: string }[] = [];
-  vi.stubGlobal("fetch", async (address: string, request: RequestInit) => {
-    if (address.endsWith("/notes")) notes.push(JSON.parse(String(request.body)));
-    return Response.json(address.endsWith("/auth/me") ? me : { id: "N1" });
-  });
+  const sent = standInHouse({ "GET /auth/me": me, "GET /notes": [], "POST /notes": { id: "N1" } });
   await saveListingNote("L-1", "Villa", "Too dear");
+  const notes = sent.filter(({ route }) => route === "POST /notes").map(({ body }) => body);
   expect(notes).toMatchObject([{ body: "[Villa · L-1] Too dear" }]);
   expect(notes[0]?.visibility).toBe(visibility);
 });

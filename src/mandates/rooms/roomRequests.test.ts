@@ -58,12 +58,12 @@ test("a message whose answer was lost goes out again only if the room doesn't ha
       return {};
     },
   });
-  const send = () => sendRoomMessage({ id: "DR-2", messages: [] }, { body: "Is the lift new? " });
+  const send = () => sendRoomMessage("DR-2", { body: "Is the lift new? " });
   await expect(send()).rejects.toThrow("did not answer");
   await send();
   expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
   // The same words once more are another message.
-  await sendRoomMessage(await loadRoom("DR-2"), { body: "Is the lift new?" });
+  await send();
   expect(room.messages).toHaveLength(2);
 });
 

@@ -1,11 +1,11 @@
-import { sendOnce } from "../../session/actions/sendOnce";
+import { sendIntoList } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { holdsAll } from "../../session/requests/sameFields";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
-import { type DealRoomRecord, type RoomMessage, readRoom } from "./roomRecords";
+import { type DealRoomRecord, readRoom } from "./roomRecords";
 
 const pathOf = (roomId: string) => `/client/room/${encodeURIComponent(roomId)}`;
 
@@ -65,13 +65,9 @@ interface RoomLetter {
   checklistId?: string;
 }
 
-/**
- * Writes into the room's private line. After a lost answer the same letter goes out again only if it isn't among the
- * room's messages, beyond those that were `known` as it was sent.
- */
+/** Writes into the room's private line. After a lost answer the same letter goes out again only if the room hasn't got it. */
 async function writeToRoom(
   roomId: string,
-  known: readonly RoomMessage[],
   letter: RoomLetter,
   otherwise: string,
   worded?: typeof plain,
@@ -84,26 +80,21 @@ async function writeToRoom(
   if (checklistId) form.set("checklist_id", checklistId);
   const path = `${pathOf(roomId)}/messages`;
   const content = [body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
-  await sendOnce<unknown, string[]>(body ? roomWords(roomId) : path, content, {
-    before: known.map(({ id }) => id),
+  await sendIntoList(body ? roomWords(roomId) : path, content, {
     send: () => post(path, form, otherwise, worded),
-    arrived: async (before) =>
-      (await loadRoom(roomId)).messages.find(
-        (message) =>
-          !before.includes(message.id) &&
-          holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
-          Boolean(message.attachment_node) === Boolean(file),
-      ),
+    read: async () => (await loadRoom(roomId)).messages,
+    isIt: (message) =>
+      holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
+      Boolean(message.attachment_node) === Boolean(file),
   });
 }
 
 export const sendRoomMessage = (
-  { id, messages }: Pick<DealRoomRecord, "id" | "messages">,
+  roomId: string,
   { body, file, replyTo }: Omit<RoomLetter, "checklistId">,
 ): Promise<void> =>
   writeToRoom(
-    id,
-    messages,
+    roomId,
     { body: body.trim(), file, replyTo },
     "The desk could not record the message just now.",
     mapRoomActionError,
@@ -111,17 +102,12 @@ export const sendRoomMessage = (
 
 const NO_DOCUMENT = "The desk could not receive the document just now.";
 
-export const uploadRoomDocument = (
-  { id, messages }: Pick<DealRoomRecord, "id" | "messages">,
-  file: File,
-): Promise<void> => writeToRoom(id, messages, { body: "", file }, NO_DOCUMENT);
+export const uploadRoomDocument = (roomId: string, file: File): Promise<void> =>
+  writeToRoom(roomId, { body: "", file }, NO_DOCUMENT);
 
 /** Sends what an entry of the checklist asks for. */
-export const uploadChecklistDocument = (
-  { id, messages }: Pick<DealRoomRecord, "id" | "messages">,
-  checklistId: string,
-  file: File,
-): Promise<void> => writeToRoom(id, messages, { body: "", file, checklistId }, NO_DOCUMENT);
+export const uploadChecklistDocument = (roomId: string, checklistId: string, file: File): Promise<void> =>
+  writeToRoom(roomId, { body: "", file, checklistId }, NO_DOCUMENT);
 
 const noteOf = (reply: ReplyRecord) => asText(reply.note).trim();
 

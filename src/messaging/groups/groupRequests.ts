@@ -1,10 +1,9 @@
-import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
+import { sendIntoList } from "../../session/actions/sendOnce";
 import type { JsonRequest } from "../../session/requests/askHouse";
-import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asText } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
 import { holdsAll } from "../../session/requests/sameFields";
 import { readShareToken } from "../../vault/sharing/shareService";
-import { memberConversations, OWN } from "../conversations/conversationList";
 import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
 
 const readCandidate = record({ account_id: asId, name: asText, label: asText, role: asText });
@@ -38,23 +37,18 @@ export async function fetchGroupCandidates(
   return readCandidates(await ask(`/messaging/group-candidates?${search}`, { signal }));
 }
 
+const readGroup = record({ id: asId, title: asText });
+
 /** Answers the new conversation's id. */
 export async function createGroup(title: string, scope: GroupScope, members: readonly string[]): Promise<string> {
   const path = "/messaging/conversations";
   const body = { kind: "group", new_group: true, org_scope: scope === "org", title: title.trim(), members };
-  const idOf = (group: unknown) => asId(asRecord(group).id);
-  const created = await sendOnce<unknown, string[] | undefined>(path, body, {
-    before: memberConversations.known(OWN).answer?.map(idOf),
-    send: () => ask(path, { body, confirms: idOf }),
-    arrived: async (before) => {
-      if (!before) throw maybeSent();
-      const isIt = (group: ReplyRecord) => !before.includes(idOf(group)) && holdsAll(group, { title: body.title });
-      return asList(await ask(path))
-        .map(asRecord)
-        .find(isIt);
-    },
+  const created = await sendIntoList(path, body, {
+    send: async () => readGroup(await ask(path, { body, confirms: ({ id }) => asId(id) })),
+    read: async () => asList(await ask(path)).map(readGroup),
+    isIt: (group) => holdsAll(group, { title: body.title }),
   });
-  return idOf(created);
+  return created.id;
 }
 
 export const renameGroup = (cid: string, title: string) =>

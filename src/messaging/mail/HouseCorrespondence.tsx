@@ -5,7 +5,7 @@ import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
-import { HouseRefusal } from "../../session/requests/askHouse";
+import { HouseRefusal, unlessRefused } from "../../session/requests/askHouse";
 import { holdsAll } from "../../session/requests/sameFields";
 import { TextAreaField, TextField } from "../../ui/fields/Field";
 import { formatIsoMinute } from "../../ui/formats/houseTime";
@@ -62,13 +62,10 @@ const threadsOf = (matters: readonly string[], signal?: AbortSignal) =>
 const wordsOf = ({ bodyHtml, body }: MatterLetter) =>
   bodyHtml ? new DOMParser().parseFromString(bodyHtml, "text/html").body.textContent : body;
 
-/**
- * Sends a letter. After a lost answer it counts as sent once one of the member's with its words is there that is newer
- * than what was `known`.
- */
-const sendLetter = (place: string, letter: MatterMailSend, known: readonly MatterThread[] | undefined) =>
-  sendOnce<unknown, typeof known>(place, letter, {
-    before: known,
+/** Sends a letter. After a lost answer it counts as sent once a new one of the member's with its words is there. */
+const sendLetter = (place: string, letter: MatterMailSend) =>
+  sendOnce<unknown, readonly MatterThread[] | undefined>(place, letter, {
+    before: () => unlessRefused(threadsOf([letter.ref])),
     send: () => memberMailApi.send(letter),
     arrived: async (before) => {
       if (!before) throw maybeSent();
@@ -89,13 +86,11 @@ interface WriteProps {
   matter: string;
   threadId?: string;
   address: string;
-  /** The matter's correspondence until now. */
-  known: readonly MatterThread[] | undefined;
   onSent: () => Promise<unknown>;
 }
 
 /** A letter to the House from the member's own address. Its words stay with their matter and correspondence. */
-function WriteToHouse({ matter, threadId, address, known, onSent }: WriteProps) {
+function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
   const place = `zq_matter_mail:${matter}:${threadId ?? ""}`;
   const [subject, setSubject] = useKeptText(`${place}:subject`);
   const [text, setText] = useKeptText(place);
@@ -103,7 +98,7 @@ function WriteToHouse({ matter, threadId, address, known, onSent }: WriteProps) 
   const send = () =>
     run(async () => {
       const letter = { ref: matter, threadId, subject: subject.trim() || undefined, body: text.trim() };
-      await sendLetter(place, letter, known);
+      await sendLetter(place, letter);
       setSubject((now) => (now === subject ? "" : now));
       setText((now) => (now === text ? "" : now));
       await onSent();
@@ -220,7 +215,6 @@ export function HouseCorrespondence({ refs, title = "HOUSE CORRESPONDENCE" }: Ho
           matter={matter}
           threadId={chosen || undefined}
           address={sender.address}
-          known={threads.answer}
           onSent={() => Promise.all([threads.reload(), letters.reload()])}
         />
       ) : null}

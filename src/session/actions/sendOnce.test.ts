@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { changeKeptText } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
-import { isUnsure, sendOnce } from "./sendOnce";
+import { isUnsure, sendIntoList, sendOnce } from "./sendOnce";
 
 const lost = new HouseRefusal("No answer.");
 const FORM = "zq_line";
@@ -72,4 +72,19 @@ test("a refusal is an answer: nothing is looked for", async () => {
   await expect(press("closed?")).rejects.toThrow("Closed.");
   expect(await press("closed?")).toBe("sent");
   expect(arrived).not.toHaveBeenCalled();
+});
+
+test("into a list nothing goes out without a network; where the list was refused, the member decides", async () => {
+  const read = vi.fn<() => Promise<{ id: string }[]>>().mockResolvedValue([{ id: "1" }]);
+  const list = () => sendIntoList("zq_list", "a note", { send, read, isIt: () => true });
+  send.mockReset();
+  read.mockRejectedValueOnce(lost);
+  await expect(list()).rejects.toBe(lost);
+  expect(send).not.toHaveBeenCalled();
+
+  read.mockRejectedValueOnce(new HouseRefusal("Away.", 500));
+  send.mockRejectedValueOnce(lost).mockResolvedValue("sent");
+  await expect(list()).rejects.toBe(lost);
+  await expect(list()).rejects.toThrow("This may have gone out already");
+  expect(await list()).toBe("sent");
 });

@@ -1,10 +1,10 @@
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
-import { HouseRefusal, maybeTaken } from "../requests/askHouse";
+import { HouseRefusal, maybeTaken, unlessRefused } from "../requests/askHouse";
 import { asRecord, parsedRecord } from "../requests/replyFields";
 
 interface Sending<Reply, Before> {
-  /** How things stand as it is sent, for `arrived`; it is kept as JSON. */
-  before?: Before;
+  /** How things stand as it is sent first, for `arrived`; it is kept as JSON. Where that can't be read, nothing goes out. */
+  before?: Before | (() => Promise<Before>);
   send: () => Promise<Reply>;
   /**
    * Reads whether the House has it: a record that says all of it, still stands, and wasn't there `before`. Undefined when
@@ -36,14 +36,15 @@ export async function sendOnce<Reply, Before = undefined>(
 ): Promise<Reply> {
   const place = sendingOf(form);
   const forget = () => forgetSending(form);
-  const sending = { content: JSON.stringify(content), before };
+  const said = JSON.stringify(content);
   const last = parsedRecord(readKeptText(place));
-  if (last.content === sending.content) {
-    // It may also have arrived late, after it was looked for.
-    sending.before = last.before as Before;
+  const isAgain = last.content === said;
+  // What was sent before may also arrive late, after it was looked for.
+  const known = isAgain ? last.before : await (before instanceof Function ? before() : before);
+  if (isAgain) {
     try {
       if (!arrived) throw maybeSent();
-      const reply = await arrived(sending.before);
+      const reply = await arrived(known as Before);
       if (reply !== undefined) {
         forget();
         return reply;
@@ -58,7 +59,7 @@ export async function sendOnce<Reply, Before = undefined>(
     }
   }
   // The page may go before the answer comes.
-  changeKeptText(place, JSON.stringify(sending));
+  changeKeptText(place, JSON.stringify({ content: said, before: known }));
   try {
     const reply = await send();
     forget();
@@ -68,3 +69,26 @@ export async function sendOnce<Reply, Before = undefined>(
     throw failure;
   }
 }
+
+interface ListedSending<Reply, Entry> {
+  send: () => Promise<Reply>;
+  /** The list in which the House shows what it was sent. */
+  read: () => Promise<readonly Entry[]>;
+  /** Whether an entry says all that was sent. */
+  isIt: (entry: Entry) => boolean;
+}
+
+/** The same for what the House has in a list: there it is a new entry. What a view shows may be older than another tab's. */
+export const sendIntoList = <Reply, Entry extends { id: string }>(
+  form: string,
+  content: unknown,
+  { send, read, isIt }: ListedSending<Reply, Entry>,
+) =>
+  sendOnce<Reply | Entry, string[] | undefined>(form, content, {
+    before: async () => (await unlessRefused(read()))?.map(({ id }) => id),
+    send,
+    arrived: async (before) => {
+      if (!before) throw maybeSent();
+      return (await read()).find((entry) => !before.includes(entry.id) && isIt(entry));
+    },
+  });

@@ -162,12 +162,15 @@ export async function askHouse(path: string, { mayBeEmpty, confirms, ...request 
   return body;
 }
 
-/** The same where a refusal only means that there is nothing: undefined then. A lost connection still fails. */
-export async function askUnlessRefused(path: string, request?: JsonRequest): Promise<unknown> {
+/** An answer where a refusal only means that there is nothing: undefined then. A lost connection still fails. */
+export async function unlessRefused<Answer>(answer: Promise<Answer>): Promise<Answer | undefined> {
   try {
-    return await askHouse(path, request);
+    return await answer;
   } catch (failure) {
     if (failure instanceof HouseRefusal && failure.status) return undefined;
     throw failure;
   }
 }
+
+export const askUnlessRefused = (path: string, request?: JsonRequest): Promise<unknown> =>
+  unlessRefused(askHouse(path, request));

@@ -59,7 +59,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
     run(async () => {
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
-      await registerKycDocument(role, { ...entry, file, filed: document }, papers.answer?.items);
+      await registerKycDocument(role, { ...entry, file, filed: document });
       change({ number: "", issued: "", expires: "" });
       setFile(null);
       setFiled(null);

@@ -1,9 +1,9 @@
-import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
+import { sendIntoList } from "../../session/actions/sendOnce";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { holdsAll } from "../../session/requests/sameFields";
 import { raise } from "../../shell/houseEvents";
 import type { SentDocument } from "../upload/sendToVault";
-import { type KycDocumentFile, type KycItem, readKycFile } from "./kycRecords";
+import { type KycDocumentFile, readKycFile } from "./kycRecords";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -35,12 +35,8 @@ interface KycPaper extends KycEntry {
   filed: SentDocument;
 }
 
-/** Enters a paper into the member's file with the House, beside those that are `known` to be there. */
-export async function registerKycDocument(
-  role: string,
-  { file, filed, ...entry }: KycPaper,
-  known: readonly KycItem[] | undefined,
-): Promise<void> {
+/** Enters a paper into the member's file with the House. */
+export async function registerKycDocument(role: string, { file, filed, ...entry }: KycPaper): Promise<void> {
   const body = {
     doc_kind: entry.kind,
     node_id: filed.id,
@@ -52,17 +48,12 @@ export async function registerKycDocument(
   const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
   // Chosen anew after a reload, the same file is another document of the vault.
   const content = [entry, file.name, file.size, file.lastModified];
-  await sendOnce<unknown, string[] | undefined>(pathOf(role), content, {
-    before: known?.map(({ id }) => id),
+  await sendIntoList(pathOf(role), content, {
     send: () => askInDetail(pathOf(role), request),
-    arrived: async (before) => {
-      if (!before) throw maybeSent();
-      const { items } = await fetchKycDocuments(role);
+    read: async () => (await fetchKycDocuments(role)).items,
+    isIt: (item) => {
       const { doc_kind, document_number } = body;
-      return items.find(
-        (item) =>
-          !before.includes(item.id) && item.status !== "rejected" && holdsAll(item, { doc_kind, document_number }),
-      );
+      return item.status !== "rejected" && holdsAll(item, { doc_kind, document_number });
     },
   });
   raise("zq:kyc-changed");

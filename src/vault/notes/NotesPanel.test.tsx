@@ -59,15 +59,14 @@ test("a note without the House's record of it isn't saved", async () => {
   await expect.element(title).toHaveValue("Lift");
 });
 
-test("a note whose answer was lost is saved again into itself, not into one that says less or is older", async () => {
-  const kept: object[] = [{ id: "N3", title: "Lift", by_me: true, updated_at: new Date().toISOString() }];
+test("a note whose answer was lost is saved again into itself, not into one that says less or was there before", async () => {
+  const kept: object[] = [{ id: "N3", title: "Lift", by_me: true }];
   let isThere = false;
   const sent = standInHouse(
     answers({
       "GET /notes": () => [...kept],
       "POST /notes": (note: object) => {
-        const updated_at = new Date(isThere ? Date.now() : Date.parse("2026-12-01")).toISOString();
-        kept.push({ ...note, id: isThere ? "N5" : "N4", by_me: true, updated_at });
+        if (isThere) kept.push({ ...note, id: "N5", by_me: true });
         return Promise.reject(new TypeError("Failed to fetch"));
       },
     }),
@@ -76,6 +75,8 @@ test("a note whose answer was lost is saved again into itself, not into one that
   await button("NEW NOTE").click();
   await title.fill("Lift");
   await page.getByLabelText("Reminder").fill("2026-12-24T10:00");
+  // Another window has just written the same.
+  kept.push({ id: "N4", title: "Lift", reminder_at: "2026-12-24T10:00", by_me: true });
   const posts = () => sent.filter(({ route }) => route === "POST /notes").length;
   for (const times of [1, 2]) {
     await button("SAVE").click();

@@ -1,4 +1,4 @@
-import { sendOnce } from "../../session/actions/sendOnce";
+import { sendIntoList } from "../../session/actions/sendOnce";
 import { askHouse, emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
@@ -83,30 +83,13 @@ async function keptNote(path: string, method: string, words: object): Promise<No
 
 const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 
-/** The same words may be an older note's, unless the clocks of the device and the House differ by more. */
-const AN_HOUR = 60 * 60_000;
-
-/** The notes that were written from this page, by their ids: none of them stands for another. */
-const written = new Set<string>();
-
 /** Writes a new note; `form` is the key under which its words are kept. */
-export async function addNote<Reply = Note>(
+export const addNote = <Reply = Note>(
   form: string,
   words: object,
   send: () => Promise<Reply | Note> = () => keptNote("/notes", "POST", words),
-): Promise<Reply | Note> {
-  const note = await sendOnce(form, words, {
-    before: Date.now(),
-    send,
-    arrived: async (pressed) => {
-      const isIt = ({ id, by_me, updated_at }: Note) =>
-        by_me && !written.has(id) && !(Date.parse(updated_at) < pressed - AN_HOUR);
-      return (await allNotes()).find((each) => isIt(each) && holdsAll(each, words));
-    },
-  });
-  written.add(asId(asRecord(note).id));
-  return note;
-}
+): Promise<Reply | Note> =>
+  sendIntoList(form, words, { send, read: allNotes, isIt: (note) => note.by_me && holdsAll(note, words) });
 
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may

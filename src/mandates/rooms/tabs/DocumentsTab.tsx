@@ -45,7 +45,7 @@ export function DocumentsTab({ room, terminal, open, reload, children }: Documen
               accept={CHECKLIST_ACCEPT_TYPES}
               onFile={(file) =>
                 run(async () => {
-                  await uploadRoomDocument(room, file);
+                  await uploadRoomDocument(room.id, file);
                   return undefined;
                 }, NOT_RECEIVED)
               }
@@ -102,7 +102,7 @@ function ChecklistItemRow({ item, room, terminal, reload }: ChecklistItemRowProp
           aria-label={`Upload ${label}`}
           onFile={(file) =>
             run(async () => {
-              await uploadChecklistDocument(room, id, file);
+              await uploadChecklistDocument(room.id, id, file);
               return undefined;
             }, NOT_RECEIVED)
           }

@@ -171,7 +171,7 @@ function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
   const canSend = Boolean(text.trim() || file);
   const send = () =>
     run(async () => {
-      await sendRoomMessage(room, { body: text, file: file ?? undefined, replyTo: answered?.id });
+      await sendRoomMessage(room.id, { body: text, file: file ?? undefined, replyTo: answered?.id });
       setText("");
       setFile(null);
       onAnswered();
