@@ -41,6 +41,11 @@ test("on a phone, where no field takes it, the focus comes back to the conversat
   await page.goto(`${TERMINAL}?panel=notes`);
   await page.getByRole("button", { name: "BACK TO CHAT" }).click();
   await expect(conversation).toBeFocused();
+  // The answer opens the panel over the field in which it was asked for.
+  await page.getByRole("textbox", { name: "Message" }).fill("Show me villas on Palm Jumeirah");
+  await page.keyboard.press("ControlOrMeta+Enter");
+  await page.getByRole("button", { name: "BACK TO CHAT" }).click();
+  await expect(conversation).toBeFocused();
 });
 
 test("a start waits for the House once: who is signed in, and the conversation with its messages, are asked for together", async ({
