@@ -126,7 +126,7 @@ test("who only hears the page hears an answer once, nothing old as a conversatio
   await expect(page.getByRole("log")).toHaveAttribute("aria-busy", "false");
   await omar("Are you there?");
   await expect.poll(heard).toContainEqual(expect.stringMatching(/^Omar Rahimi: Are you there\?/));
-  expect((await heard()).filter((words) => words.includes("Old message"))).toEqual([]);
+  expect((await heard()).filter((words) => /Old message|Omar Rahimi/.test(words))).toHaveLength(1);
 });
 
 test("in a low window a conversation can be read and answered, in the page and in a panel; what is lower still scrolls as a whole", async ({

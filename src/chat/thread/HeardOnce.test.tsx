@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { openInTurn } from "../../ui/dialogs/openDialogs";
 import { HeardOnce } from "./HeardOnce";
 import { MessageThread } from "./MessageThread";
 
@@ -66,4 +67,33 @@ test("among people what others add is heard, wherever the reader is, and nothing
   await screen.rerender(thread(false, ...old, "Own", "Hello"));
   await screen.rerender(thread(false, ...old, "Own", "Hello", "Are you there?"));
   await vi.waitFor(() => expect(heard).toEqual(["Hello", "Are you there?"]));
+});
+
+test("an answer waits for whoever was elsewhere or in another window, and is heard above an open dialog", async () => {
+  const answer = (arriving: boolean) => (
+    <div data-message="m1">
+      <HeardOnce arriving={arriving} since={0} more="Which one is vacant?">
+        Two homes
+      </HeardOnce>
+    </div>
+  );
+  const before = await render(answer(true));
+  await before.unmount();
+  const dialog = document.createElement("dialog");
+  document.body.append(dialog);
+  const close = openInTurn(dialog, null, false);
+  const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  const after = await render(answer(false));
+  await new Promise((passed) => setTimeout(passed, 200));
+  expect(heard).toEqual([]);
+  visibility.mockRestore();
+  document.dispatchEvent(new Event("visibilitychange"));
+  await vi.waitFor(() => expect(heard).toEqual(["Two homes Which one is vacant?"]));
+  expect(dialog.textContent).toMatch(/^Two homes/);
+  close();
+  dialog.remove();
+  await after.unmount();
+  await render(answer(false));
+  await new Promise((passed) => setTimeout(passed, 200));
+  expect(heard).toHaveLength(1);
 });

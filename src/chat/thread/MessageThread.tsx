@@ -102,7 +102,7 @@ function useNewsHeard(thread: RefObject<HTMLElement | null>, ids: readonly strin
     if (!isThere || !before) return;
     for (const id of ids.slice(ids.findLastIndex((each) => before.has(each)) + 1)) {
       const row = thread.current?.querySelector<HTMLElement>(`[data-message="${CSS.escape(id)}"]:not([data-mine])`);
-      if (row) readOut(row);
+      if (row) void readOut(row);
     }
   }, [thread, ids, isThere]);
 }

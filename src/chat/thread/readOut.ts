@@ -1,3 +1,4 @@
+import { topDialog } from "../../ui/dialogs/openDialogs";
 import hidden from "../../ui/primitives/HiddenText.module.css";
 
 /** A screen reader must know the region before there are words in it. */
@@ -9,15 +10,28 @@ let region: HTMLElement | undefined;
 /** What stands in the region, by its message: a panel that covers the conversation draws it once more. */
 const said = new Set<string>();
 
+/** A dialog silences whatever lies outside of it, so the region is in the topmost one. */
 function openRegion(): HTMLElement {
-  if (region?.isConnected) return region;
+  const place = topDialog() ?? document.body;
+  if (region?.parentElement === place) return region;
+  region?.remove();
   region = document.createElement("div");
   region.className = hidden.hidden ?? "";
   region.style.top = "0";
   region.setAttribute("aria-live", "polite");
-  document.body.append(region);
+  place.append(region);
   return region;
 }
+
+/** In a page that lies in the background nothing is heard. */
+const pageShown = () =>
+  new Promise<void>((resolve) => {
+    if (document.visibilityState === "visible") resolve();
+    else document.addEventListener("visibilitychange", () => resolve(), { once: true });
+  });
+
+/** The message that an element belongs to. */
+export const messageAround = (element: HTMLElement) => element.closest<HTMLElement>("[data-message]")?.dataset.message;
 
 /** An element's words as they are read. Far from the window the browser doesn't know them, but it does of a copy. */
 function wordsOf(element: HTMLElement): string {
@@ -34,14 +48,15 @@ function wordsOf(element: HTMLElement): string {
 }
 
 /**
- * Has a screen reader say what an element shows, from its first word to its last. Words that are drawn are no live region
- * themselves: each piece of an answer would be news of its own, in no order, and so would all that is old.
+ * Has a screen reader say what an element shows, from its first word to its last, and `more` after it. Words that are drawn
+ * are no live region themselves: each piece of an answer would be news of its own, in no order, and so would all that is old.
  */
-export function readOut(element: HTMLElement): void {
+export async function readOut(element: HTMLElement, more = ""): Promise<void> {
+  await pageShown();
   const place = openRegion();
   setTimeout(() => {
-    const words = wordsOf(element);
-    const message = element.closest<HTMLElement>("[data-message]")?.dataset.message ?? words;
+    const words = `${wordsOf(element)}\n${more}`.trim();
+    const message = messageAround(element) ?? words;
     if (!words || said.has(message)) return;
     said.add(message);
     const line = document.createElement("p");

@@ -6,6 +6,7 @@ import { memberConversations, OWN } from "../conversations/conversationList";
 import {
   enableDesktopNotifications,
   getNotificationPermission,
+  isOnScreen,
   registerPushServiceWorker,
 } from "../push/pushRegistration";
 import { type OpenPanel, showDesktopNotification } from "../push/systemNotification";
@@ -38,7 +39,8 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
     } else onNews?.(record);
   });
   const hearArrival = useEffectEvent((record: ReplyRecord) => {
-    setArrived(({ times }) => ({ title: asText(record.title), times: times + 1 }));
+    // The conversation itself says what arrives in it.
+    if (!isOnScreen(record)) setArrived(({ times }) => ({ title: asText(record.title), times: times + 1 }));
     if (record.action_required === true) onInjectChatCard?.(record);
     if (document.hidden) void showDesktopNotification(record, { onOpenPanel });
   });

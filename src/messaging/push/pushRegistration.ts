@@ -166,8 +166,15 @@ export async function enableDesktopNotifications({ promptIfDefault = true } = {}
 /** The conversation on screen while the House doesn't know this device yet. */
 let untold = "";
 
+/** The conversation that is on screen. */
+let shown = "";
+/** Whether a record tells of a message that the member sees anyway. */
+export const isOnScreen = ({ entity_type, entity_id }: ReplyRecord) =>
+  entity_type === "conversation" && shown !== "" && entity_id === shown;
+
 /** Tells the House which conversation is on screen: no message about it need ring elsewhere. */
 export async function sendPushHeartbeat(conversationId = ""): Promise<void> {
+  shown = conversationId;
   const endpoint = pushEndpoint();
   untold = endpoint ? "" : conversationId;
   if (!endpoint || !getStoredToken()) return;

@@ -1,6 +1,7 @@
 import { memo, useSyncExternalStore } from "react";
 import { ChatMarkdown } from "../../chat/markdown/ChatMarkdown";
 import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
+import { questionTranscript } from "../../chat/questions/questionHistory";
 import { HeardOnce } from "../../chat/thread/HeardOnce";
 import { ThinkingIndicator } from "../../chat/widgets/ThinkingIndicator";
 import { LazyPart } from "../../ui/lazy/LazyPart";
@@ -48,7 +49,8 @@ function MemberMessage({ clientName, ...props }: PartedProps & { clientName: str
 }
 
 function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string }) {
-  const { localId, text, streaming, activity, ts, by_name, partial, clipped, cardDismissed, liveVoice } = props.message;
+  const { localId, text, ask, streaming, activity, ts, by_name, partial, clipped, cardDismissed, liveVoice } =
+    props.message;
   const parts = partsOf(props);
   const isStopped = partial && !streaming;
   const isThinking = streaming && !text && parts.length === 0;
@@ -61,16 +63,16 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
         <SpacedLabel color="var(--zq-gold-text)">{houseName}</SpacedLabel>
         {by_name ? <span className={styles.writer}>{by_name}</span> : null}
       </div>
-      {text || isStopped || isThinking ? (
+      {text || isStopped || isThinking || ask ? (
         // What the House says in a live conversation is heard as it is.
-        <HeardOnce arriving={streaming} since={liveVoice ? 0 : (ts ?? 0)}>
+        <HeardOnce arriving={streaming} since={liveVoice ? 0 : (ts ?? 0)} more={questionTranscript(ask?.request)}>
           {text ? (
             <ChatMarkdown text={text} unfinished={streaming || partial} />
           ) : isThinking ? (
             <ThinkingIndicator startedAt={ts} label={activity} />
-          ) : (
+          ) : isStopped ? (
             <p className={styles.unsaid}>{NOTHING_SAID}</p>
-          )}
+          ) : null}
         </HeardOnce>
       ) : null}
       {clipped ? <ClippedMark /> : null}

@@ -66,7 +66,7 @@ test("what a covering panel hides can't be reached, news is heard all the same, 
   await page.viewport(390, 800);
   const view = await render(<Desk open={false} command={showing("legal", 1)} />);
   const opener = page.getByRole("button", { name: "Panel" });
-  readOut(opener.element() as HTMLElement);
+  await readOut(opener.element() as HTMLElement);
   await opener.click();
   await view.rerender(<Desk command={showing("legal", 1)} />);
   const panel = page.getByRole("complementary", { name: "Panel" });
