@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { hear } from "../../shell/houseEvents";
 import { takeStep } from "../../shell/pageSteps";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import type { ActivePropertyContext } from "../../workspace/activePropertyContext";
 import "../clientViews";
 import { changePanel, createTerminalStore, type TerminalStore } from "../state/terminalStore";
-import { setConciergeListening } from "./conciergeEvents";
 import { followViewHistory } from "./viewHistory";
 import { goto } from "./viewRouting";
 
@@ -37,26 +35,23 @@ test("the browser's way back leads from the account to the concierge, and its wa
   expect(history.length).toBe(length + 1);
 });
 
-test("who went from a home to its deal room comes back to the home; a closed panel stays closed", async () => {
-  const opened: unknown[] = [];
-  const stopHearing = hear("zorv:open-house-property", ({ ref }) => opened.push(ref));
-  setConciergeListening(true);
-  const goAndComeBack = async (open: boolean) => {
-    const activeProperty = { ref: "ZQ-7" } as ActivePropertyContext;
-    const about = { kind: "custom", name: "", title: "", excerpt: "" } as const;
-    changePanel(store, { open, context: { ...about, key: "zqlistings", activeProperty } });
-    goto(store, "account");
-    await vi.waitFor(() => expect(entries().view).toBe("account"));
-    history.back();
-    await vi.waitFor(() => expect(store.get().view).toBe("concierge"));
-    await settled();
-  };
-  await goAndComeBack(true);
-  expect(opened).toEqual(["ZQ-7"]);
-  await goAndComeBack(false);
-  expect(opened).toEqual(["ZQ-7"]);
-  setConciergeListening(false);
-  stopHearing();
+test.each([
+  ["a home has it", true, "ZQ-7", "ZQ-7"],
+  ["the list of homes has that", true, undefined, undefined],
+  ["a closed panel finds it closed", false, "ZQ-7", null],
+])("who comes back from a deal room to %s", async (_what, open, home, expected) => {
+  const activeProperty = home ? ({ ref: home } as ActivePropertyContext) : null;
+  const context = { kind: "custom", key: "zqlistings", name: "", title: "", excerpt: "", activeProperty } as const;
+  changePanel(store, { open, context });
+  goto(store, "account");
+  await vi.waitFor(() => expect(entries().view).toBe("account"));
+  history.back();
+  await vi.waitFor(() => expect(store.get().view).toBe("concierge"));
+  const { panel } = store.get().concierge;
+  expect(panel.open).toBe(expected !== null);
+  expect(panel.command).toEqual(
+    expected === null ? null : expect.objectContaining({ key: "zqlistings", entity_id: expected }),
+  );
 });
 
 test("it leads out of a home, then out of its panel; what is closed otherwise is no step any more", async () => {

@@ -3,8 +3,8 @@ import { addSignOutTask } from "../../session/signOutTasks";
 import { pageSteps } from "../../shell/pageSteps";
 import { topDialog } from "../../ui/dialogs/openDialogs";
 import { isListingsPanelKey } from "../../workspace/panels/listingPanelKeys";
+import { openListings } from "../concierge/state/openPanelRequests";
 import type { TerminalRecord, TerminalStore } from "../state/terminalStore";
-import { tellConcierge } from "./conciergeEvents";
 import { goto } from "./viewRouting";
 
 /** What an entry of the page's history stands for: a view, and how many steps the member had taken in it. */
@@ -19,25 +19,26 @@ const entry = (terminalView: string, terminalSteps: number) => ({
   terminalSteps,
 });
 
-/** The home that is open beside the conversation. */
-function openedHome({ concierge: { panel } }: TerminalRecord): string {
+/** The listings are open beside the conversation, perhaps with one of their homes. */
+function listingsShown({ concierge: { panel } }: TerminalRecord): { home?: string } | null {
   const { key, activeProperty } = panel.context ?? {};
-  return panel.open && isListingsPanelKey(key) ? asText(activeProperty?.ref) : "";
+  return panel.open && isListingsPanelKey(key) ? { home: activeProperty?.ref } : null;
 }
 
 /**
  * Lets the browser's way back, and a phone's, lead to the view before, or a step back within a view, instead of out of
- * the terminal. The concierge has the home again that was open as the member left it, for its deal room or their papers.
+ * the terminal. Who went from a home or its row to a deal room, or to their papers, has the listings beside the
+ * conversation again.
  */
 export function followViewHistory(store: TerminalStore): () => void {
   /** The browser is on its way back over steps that the member has left by another way. */
   let returning = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** The home that the concierge showed last. */
-  let home = "";
-  const followHome = () => {
-    if (store.get().view === "concierge") home = openedHome(store.get());
+  /** As they were when the concierge was last on screen. */
+  let listings = listingsShown(store.get());
+  const followListings = () => {
+    if (store.get().view === "concierge") listings = listingsShown(store.get());
   };
 
   /** The request whose address was written. */
@@ -74,9 +75,9 @@ export function followViewHistory(store: TerminalStore): () => void {
       const dialog = topDialog();
       const left = pageSteps.get().slice(steps).reverse();
       if (view && view !== store.get().view) {
-        const left = home;
+        const left = listings;
         goto(store, view);
-        if (view === "concierge" && left) tellConcierge(store, "zorv:open-house-property", { ref: left });
+        if (view === "concierge" && left) openListings(store, left.home);
       }
       // What lies under a dialog waits until that is closed.
       else if (view) for (const { place, back } of left) if (!dialog || dialog.contains(place)) back();
@@ -89,7 +90,7 @@ export function followViewHistory(store: TerminalStore): () => void {
 
   history.replaceState(entry(store.get().view, entryNow().steps), "");
   settleSoon();
-  const stopFollowing = [store.subscribe(followHome), store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
+  const stopFollowing = [store.subscribe(followListings), store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
   window.addEventListener("popstate", onMove);
   const stop = () => {
     clearTimeout(timer);

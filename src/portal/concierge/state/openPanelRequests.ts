@@ -62,6 +62,10 @@ export function openPanel(store: TerminalStore, wish: PanelWish): void {
   showPanel(store, wish);
 }
 
+/** Shows the listings as they are narrowed at present, or one of their homes. */
+export const openListings = (store: TerminalStore, home?: string): void =>
+  openPanel(store, { type: "custom", key: "zqlistings", title: "Zorv Qent Listings", entity_id: home });
+
 /** Shows a folder that the vault has taken in. */
 export function showFolder(store: TerminalStore, { folder_name, zip_name, folder_id }: VaultPack): void {
   const folderName = folder_name || zip_name || "";

@@ -9,15 +9,11 @@ import { setConciergeListening } from "../../navigation/conciergeEvents";
 import { changeConcierge, onceDesksAreKnown, type TerminalStore } from "../../state/terminalStore";
 import type { ConciergeDesk } from "../conciergeDesk";
 import { forgetHome } from "./homeFlag";
-import { followAddress, followPanelRequest, openPanel, setPanelOpen } from "./openPanelRequests";
+import { followAddress, followPanelRequest, openListings, setPanelOpen } from "./openPanelRequests";
 import { retryThread } from "./threadHistory";
 
 /** A prompt that another view left for the concierge. */
 const PENDING_PROMPT = "zq_pending_concierge_prompt";
-
-function openListing(store: TerminalStore, ref: string): void {
-  if (ref) openPanel(store, { type: "custom", key: "zqlistings", title: "Zorv Qent Listings", entity_id: ref });
-}
 
 /** What the rest of the page asks of the concierge, while it is on screen. */
 export function useConciergeEvents(
@@ -38,7 +34,10 @@ export function useConciergeEvents(
   });
   useHouseEvent("zq:toggle-history", () => changeConcierge(store, { historyOpen: !store.get().concierge.historyOpen }));
   useHouseEvent("zq:open-panel", (request) => void followPanelRequest(store, request));
-  useHouseEvent("zorv:open-house-property", (property) => openListing(store, firstId(property, "ref", "id")));
+  useHouseEvent("zorv:open-house-property", (property) => {
+    const home = firstId(property, "ref", "id");
+    if (home) openListings(store, home);
+  });
   useHouseEvent("zq:go-chat-home", () => {
     forgetHome();
     setPanelOpen(store, false);
