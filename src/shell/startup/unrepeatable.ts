@@ -31,12 +31,19 @@ let typedBefore: Field[] = [];
 
 // Tests in Node have no document.
 if (typeof document !== "undefined") {
-  const hearFirst = (event: string, hear: (field: Field) => void) =>
-    document.addEventListener(event, ({ target }) => hear(target as Field), { capture: true });
-  hearFirst("input", (field) => writtenIn.add(field));
-  hearFirst("change", (field) => field.matches(FIELDS) && written.add(wordsOf(field)));
-  hearFirst("click", () => {
+  const hearFirst = <Name extends keyof DocumentEventMap>(name: Name, hear: (event: DocumentEventMap[Name]) => void) =>
+    document.addEventListener(name, hear, { capture: true });
+  const notePress = () => {
     typedBefore = typedFields();
+  };
+  hearFirst("input", ({ target }) => writtenIn.add(target as Field));
+  hearFirst("change", ({ target }) => {
+    const field = target as Field;
+    if (field.matches(FIELDS)) written.add(wordsOf(field));
+  });
+  hearFirst("click", notePress);
+  hearFirst("keydown", ({ key }) => {
+    if (key === "Enter") notePress();
   });
 }
 
