@@ -57,7 +57,7 @@ interface ListingActionCenterProps {
   onToggleSave: () => void;
   compareRefs: readonly string[];
   onToggleCompare: () => void;
-  /** The House has taken a request of the member: reads how they stand towards the home by now. */
+  /** The House has taken a request of the member, or may have: reads how they stand towards the home by now. */
   onInterestChange: () => Promise<void>;
   buyerPathsClosed: boolean;
   onBuyerPathsClosed: () => void;

@@ -75,9 +75,9 @@ export function followViewHistory(store: TerminalStore): () => void {
       const dialog = topDialog();
       const left = pageSteps.get().slice(steps).reverse();
       if (view && view !== store.get().view) {
-        const left = listings;
+        const shown = listings;
         goto(store, view);
-        if (view === "concierge" && left) openListings(store, left.home);
+        if (view === "concierge" && shown) openListings(store, shown.home);
       }
       // What lies under a dialog waits until that is closed.
       else if (view) for (const { place, back } of left) if (!dialog || dialog.contains(place)) back();
