@@ -21,7 +21,7 @@ const news = async () => asList((await house.get("/notifications/unified", membe
 async function submitted(): Promise<string> {
   const milestones = [
     { title: "Design", timeline: "March" },
-    { title: "Launch", timeline: "June" },
+    { title: "Launch", timeline: "8 weeks" },
   ];
   const blueprint = { title: "Fleet ERP", scope: "Vans", workflow_stage: "submitted", milestones };
   const id = asText((await house.post("/corporate/project-draft", { blueprint }, member)).body.id);
@@ -39,6 +39,8 @@ test("a project keeps its id from submission to last payment, and each payment w
     { title: "Design", due: "March", status: "pending" },
     { title: "Launch" },
   ]);
+  // How long it takes isn't the day by which it is due.
+  expect((await list(`projects/${id}/milestones`))[1]).not.toHaveProperty("due");
 
   expect(await atDesk(`/projects/${id}/quote`, { price: 1000 })).toBe(200);
   const [quote] = await list("quotes");

@@ -100,13 +100,16 @@ export const submittedOf = (store: Store, seat: Owner) =>
     .filter(isSubmitted)
     .map((project) => ({ id: project.id, title: titleOf(project), status: project.status }));
 
+/** "3 weeks" says how long it takes, not by when it is done. */
+const SPAN = /^\W*\d[\d\s–-]*(?:day|week|month|year)s?\W*$/i;
+
 const plannedMilestones = ({ id, blueprint }: Pick<Kept<Project>, "id" | "blueprint">): Milestone[] =>
   asList(blueprint.milestones)
     .map(asRecord)
     .map((milestone, index) => ({
       id: `${id}-M${index + 1}`,
       title: firstText(milestone, "title", "phase") || `Phase ${index + 1}`,
-      due: asText(milestone.timeline) || undefined,
+      due: asText(milestone.timeline).replace(SPAN, "") || undefined,
       status: "pending",
     }));
 

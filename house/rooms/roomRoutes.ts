@@ -105,8 +105,10 @@ export const roomRoutes: Routes = ({ members }, { store }) => {
 
   inRoom("terms/:version/acknowledge", ({ given }, room) => {
     if (given.confirm !== true) throw new Refusal(422, "Confirm that you acknowledge these terms.");
-    acknowledgeTerms(store, room, asNumber(given.version) ?? 0);
-    return { note: "Acknowledged. The desk prepares the contract." };
+    const { execution_policy } = acknowledgeTerms(store, room, asNumber(given.version) ?? 0);
+    const next =
+      execution_policy === "execution" ? "The contract binds once it is signed." : "The desk prepares the contract.";
+    return { note: `Acknowledged. ${next}` };
   });
 
   inRoom("withdraw", ({ given }, room) => {

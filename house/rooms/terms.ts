@@ -94,7 +94,7 @@ export function recallTerms(store: Store, room: Kept<Room>): void {
 
 export const isLapsed = ({ expiry }: RoomTerms) => expiry !== undefined && expiry < isoNow();
 
-export function acknowledgeTerms(store: Store, room: Kept<Room>, version: number): void {
+export function acknowledgeTerms(store: Store, room: Kept<Room>, version: number): RoomTerms {
   const wanted = room.terms.find(({ v }) => v === version);
   if (!wanted) throw new Refusal(404, "Those terms are no longer there.");
   if (wanted.status !== "issued") throw new Refusal(409, `Version ${version} is already ${wanted.status}.`);
@@ -106,6 +106,7 @@ export function acknowledgeTerms(store: Store, room: Kept<Room>, version: number
   if (room.status === "terms_issued") {
     moveRoom(store, room, "terms_acknowledged", { terms, note: `Terms version ${version} acknowledged` });
   } else rooms.change(store, room.id, { terms });
+  return acknowledged;
 }
 
 /** Asks the buyer to sign the contract, and the seller where another member sells; else the House signs for them. */

@@ -681,7 +681,7 @@ test("a document is asked about by its title, not by that of its certificate", (
   }
 });
 
-test("an offer without a room is told while it waits for its answer", () => {
+test("an offer without a room is told while it waits for its answer, and later to who asks for it", () => {
   const { store } = house.house;
   const { account_id = "" } = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? {};
   const terms = { financing_type: "cash", deposit_pct: 10, target_closing_date: null, conditions: null };
@@ -691,4 +691,7 @@ test("an offer without a room is told while it waits for its answer", () => {
   expect(reply("Any news on my offer").text).toMatch(told);
   offers.change(store, id, { status: "rejected" });
   expect(reply("Any news on my offer").text).not.toMatch(told);
+  expect(reply("What happened to my offer on zq-2101?").text).toMatch(
+    /^- ZQ-2101, .*: your offer of .* was declined\.$/,
+  );
 });

@@ -1,6 +1,6 @@
 import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
-import { isOpen, offers, versionsOf } from "../../requests/offers";
+import { isOpen, type Offer, offers, versionsOf } from "../../requests/offers";
 import { openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
 import { homeIn } from "../../rooms/shownRoom";
 import { isLapsed } from "../../rooms/terms";
@@ -52,28 +52,37 @@ function waitsFor(store: Store, room: Kept<Room>): string {
   return `it stands at “${statusLabelOf(room)}”`;
 }
 
-/** Offers whose room opens with the House's answer. */
-const waitingOffers = (store: Store, seat: Pick<Seat, "account_id">) =>
-  offers
-    .of(store, seat)
-    .filter((offer) => !offer.room_id && isOpen(offer))
-    .map(({ ref, price_aed, status }) => {
-      const waits =
-        status === "clarification_requested" ? "the Desk has a question about" : "the Desk has yet to answer";
-      return `- ${ref}, ${homeIn(store, { ref })}: ${waits} your offer of ${aed(price_aed)}.`;
-    });
+/** How an offer ended that has no room. */
+const ENDINGS: Partial<Record<Offer["status"], string>> = {
+  rejected: "was declined",
+  expired: "has expired",
+  withdrawn: "was withdrawn",
+};
+
+/** An offer whose room opens with the House's answer. */
+function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
+  const [price, ending] = [aed(price_aed), ENDINGS[status]];
+  const waits = status === "clarification_requested" ? "the Desk has a question about" : "the Desk has yet to answer";
+  return `- ${ref}, ${homeIn(store, { ref })}: ${ending ? `your offer of ${price} ${ending}` : `${waits} your offer of ${price}`}.`;
+}
 
 /** Where the member's purchases stand, and what they have offered. */
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
+  const isAsked = ABOUT_ROOMS.test(words);
+  const names = (id: string) => words.toUpperCase().includes(id);
+  const isNamed = ({ ref }: { ref: string }) => isAsked && names(ref);
   const own = rooms.of(store, seat);
-  const named = own.filter(({ id }) => words.includes(id));
-  if (named.length === 0 && !ABOUT_ROOMS.test(words)) return undefined;
-  const told = named.length > 0 ? named : openRoomsOf(store, seat);
-  const offered = named.length > 0 ? [] : waitingOffers(store, seat);
+  const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);
+  const named = own.filter((room) => names(room.id) || isNamed(room));
+  if (named.length === 0 && !isAsked) return undefined;
+  const lastOffer = named.length > 0 ? [] : roomless.filter(isNamed).slice(-1);
+  const isSingle = named.length + lastOffer.length > 0;
+  const told = isSingle ? named : openRoomsOf(store, seat);
+  const offered = isSingle ? lastOffer : roomless.filter(isOpen);
   if (told.length + offered.length === 0) {
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
   const way = told.length > 0 ? "\n\n“Open my deal rooms” leads there." : "";
-  return { text: replyText([...offered, ...lines].join("\n") + way) };
+  return { text: replyText([...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way) };
 }
