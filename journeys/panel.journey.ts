@@ -28,21 +28,31 @@ test.describe("on a phone", () => {
     await expect(composer).toBeVisible();
   });
 
-  test("the way back closes the open menu, then the console, and leaves the view only after them", async ({ page }) => {
-    await choose(page, "Account");
-    await page.getByRole("button", { name: "Expand console" }).click();
-    await page.getByRole("button", { name: "Workspace tools and export options" }).click();
-    const layers = [
-      page.getByRole("menu", { name: "Workspace tools" }),
-      page.getByRole("region", { name: /^House console, / }),
-      page.getByText("How you would like the Desk to work with you"),
-    ];
-    while (layers.length > 0) {
-      for (const layer of layers) await expect(layer).toBeVisible();
-      await page.goBack();
-      await expect(layers.shift() as Locator).toBeHidden();
-    }
-  });
+  for (const size of [
+    { width: 360, height: 740 },
+    { width: 844, height: 390 },
+  ]) {
+    test(`at ${size.width} by ${size.height} the way back closes the menu, the bell's drawer and the console one by one, then leaves the view`, async ({
+      page,
+    }) => {
+      await page.setViewportSize(size);
+      await choose(page, "Account");
+      await page.getByRole("button", { name: "Expand console" }).click();
+      await page.getByRole("button", { name: "Notifications" }).click();
+      await page.getByRole("button", { name: "Workspace tools and export options" }).click();
+      const layers = [
+        page.getByRole("menu", { name: "Workspace tools" }),
+        page.getByRole("complementary", { name: "Notifications" }),
+        page.getByRole("region", { name: /^House console, / }),
+        page.getByText("How you would like the Desk to work with you"),
+      ];
+      while (layers.length > 0) {
+        for (const layer of layers) await expect(layer).toBeVisible();
+        await page.goBack();
+        await expect(layers.shift() as Locator).toBeHidden();
+      }
+    });
+  }
 
   test("the conversation goes on below a document that covers it, and nothing written is lost", async ({ page }) => {
     const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });

@@ -83,7 +83,9 @@ export function AutoGrowInput({
   }, [focusSignal]);
 
   const isOneLine = singleLineWhenEmpty && !value;
-  const ownSize = { maxHeight: isOneLine ? EMPTY_LINE_HEIGHT : maxHeight, overflow: isOneLine ? "hidden" : "auto" };
+  // Its place may have less room than that.
+  const most = isOneLine ? EMPTY_LINE_HEIGHT : `min(${maxHeight}px, var(--zq-text-room, 100vh))`;
+  const ownSize = { maxHeight: most, overflow: isOneLine ? "hidden" : "auto" };
 
   const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
     const text = event.target.value;

@@ -8,7 +8,7 @@ import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { HiddenText } from "../../ui/primitives/HiddenText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
-import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
+import { useSmallWindow } from "../../ui/window/useSmallWindow";
 import styles from "./NotificationDrawer.module.css";
 import { NotificationItem } from "./NotificationItem";
 import { isInTab, isOn, NOTIFICATION_CATEGORY_TABS, NOTIFICATION_CHANNELS } from "./notificationRecords";
@@ -62,7 +62,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
   const news = useFocusKept<HTMLDivElement>(items !== undefined);
   // It lies over the workspace, whatever that stacks, and under the dialogs that open later.
   useLayoutEffect(() => drawer.current?.showPopover(), []);
-  usePageSteps(drawer, useNarrowWindow() ? 1 : 0, onClose);
+  usePageSteps(drawer, useSmallWindow() ? 1 : 0, onClose);
   const shown = items?.filter((item) => isInTab(item, tab));
 
   return (

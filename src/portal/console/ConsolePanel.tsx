@@ -3,7 +3,7 @@ import { MessageThread } from "../../chat/thread/MessageThread";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { SignButton } from "../../ui/primitives/WordButton";
-import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
+import { useSmallWindow } from "../../ui/window/useSmallWindow";
 import { MessageRow } from "../../workspace/conversation/MessageRow";
 import { isMember, type ThreadMessages } from "../../workspace/conversation/threadMessages";
 import styles from "./ConsolePanel.module.css";
@@ -76,7 +76,7 @@ interface ConsolePanelProps {
 export function ConsolePanel({ module, context = {}, onClose, children }: ConsolePanelProps) {
   const panel = useRef<HTMLElement>(null);
   // On a phone it lies over the view, and the way back leads out of it first.
-  usePageSteps(panel, useNarrowWindow() ? 1 : 0, onClose);
+  usePageSteps(panel, useSmallWindow() ? 1 : 0, onClose);
   const known = Object.entries(context)
     .filter(([, value]) => asText(value).trim())
     .slice(0, MOST_CHIPS);

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { useComposerContext } from "../../chat/composer/useComposerContext";
 import { useKeptText } from "../../session/keptText/useKeptText";
@@ -64,4 +64,17 @@ test("whoever sends by the button's key goes on writing", async () => {
   await userEvent.keyboard("{Enter}");
   await expect.element(field).toHaveValue("");
   await expect.element(field).toHaveFocus();
+});
+
+test.each([
+  [844, 190],
+  [320, 308],
+])("in a window of %i by %i, above a phone's keyboard, a long text stays within its box", async (width, height) => {
+  await page.viewport(width, height);
+  const screen = await render(<View busy={false} />);
+  const field = screen.getByRole("textbox", { name: "Message" });
+  await field.fill("One more line\n".repeat(12));
+  const below = screen.getByRole("textbox", { name: "Budget" }).element().getBoundingClientRect();
+  await expect.element(screen.getByRole("button", { name: "Send" })).toBeInViewport({ ratio: 1 });
+  expect(field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(below.top);
 });

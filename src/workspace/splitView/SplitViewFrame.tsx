@@ -15,8 +15,7 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
-import { useLowWindow } from "../../ui/window/useLowWindow";
-import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
+import { useSmallWindow } from "../../ui/window/useSmallWindow";
 import styles from "./SplitViewFrame.module.css";
 
 /** In per cent of the window. */
@@ -65,9 +64,7 @@ function goOnWritingIn(panel: HTMLElement): void {
 export function SplitViewFrame(props: SplitViewFrameProps) {
   const { open, docked, fullScreen, hasWayBack, shown, asked, onFullScreen, onBack, onSources, onHome, onClose } =
     props;
-  const isNarrow = useNarrowWindow();
-  // A low window has no room for two things beside each other, either.
-  const phone = useLowWindow() || isNarrow;
+  const phone = useSmallWindow();
   const covers = phone || fullScreen;
   // On a phone BACK leads only over what the member has opened here, and an opened row has its own way back.
   const leadsBack = phone ? props.steps > 0 && !props.rowOpen : hasWayBack;

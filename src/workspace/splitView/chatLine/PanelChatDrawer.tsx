@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
+import { usePageSteps } from "../../../ui/panels/usePageSteps";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import type { PanelChatBridge } from "./PanelChatLine";
 import styles from "./PanelChatLine.module.css";
@@ -20,6 +21,7 @@ export function PanelChatDrawer({ about, bridge, quickPrompts, onClose }: PanelC
   const { panelTitle, detailTitle, detailPrice, filterQuery } = about;
   // What was pressed in the thread is gone once the reply begins.
   const drawer = useFocusKept<HTMLElement>(bridge.busy);
+  usePageSteps(drawer, 1, onClose);
   return (
     <section ref={drawer} tabIndex={-1} aria-label="Concierge" className={styles.drawer} data-size={size}>
       <header className={styles.head}>
