@@ -1,7 +1,8 @@
+import { Activity } from "react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { NumberField } from "./Field";
+import { NumberField, TextField } from "./Field";
 
 /** Turns the mouse wheel over an element, as the browser itself hears it. */
 async function turnWheel(element: Element) {
@@ -25,4 +26,22 @@ test("the wheel moves the page and not the number, which stays under the caret",
   expect(onChange).not.toHaveBeenCalled();
   await userEvent.keyboard("{ArrowUp}");
   await expect.element(field).toHaveValue(2_000_001);
+});
+
+test("takes the focus as it opens, and not once more when its view is shown again", async () => {
+  const view = (mode: "visible" | "hidden") => (
+    <>
+      <input aria-label="Elsewhere" />
+      <Activity mode={mode}>
+        <TextField label="Search" focusOnOpen />
+      </Activity>
+    </>
+  );
+  const screen = await render(view("visible"));
+  await expect.element(screen.getByLabelText("Search")).toHaveFocus();
+  await screen.rerender(view("hidden"));
+  await screen.getByLabelText("Elsewhere").click();
+  await screen.rerender(view("visible"));
+  await expect.element(screen.getByLabelText("Search")).toBeVisible();
+  await expect.element(screen.getByLabelText("Elsewhere")).toHaveFocus();
 });
