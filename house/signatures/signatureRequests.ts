@@ -88,9 +88,11 @@ export function executeRequest(store: Store, request: Kept<SignatureRequest>, ot
       clauses: [],
     },
   };
+  // In the Vault it lies beside the unsigned one.
+  const executed: DealPaper = { ...paper, title: `Executed copy, ${paper.title}`, signatures };
   fileContract(store, account_id, { ...paper, signatures });
   signatureRequests.change(store, id, {
-    executed_node_id: fileDealPaper(store, account_id, { ...paper, signatures }, namedBeside(doc_name, "executed")),
+    executed_node_id: fileDealPaper(store, account_id, executed, namedBeside(doc_name, "executed")),
     sealed_node_id: fileDealPaper(store, account_id, certificate, namedBeside(doc_name, "certificate")),
   });
 }
