@@ -62,6 +62,7 @@ test("a turn keeps what was said, whichever of its closings arrives first", asyn
     { text: "Two" },
     { text: "The sec", partial: true },
     { text: "Three" },
+    { text: "", partial: true },
   ]);
 });
 

@@ -260,7 +260,7 @@ export function supersedeFrom(store: Store, seat: Seat, id: string): number {
   );
 }
 
-/** The latest messages, or the latest before one, oldest first. */
+/** The latest messages, or the latest before one, oldest first; also those without a text. */
 export function readMessages(
   store: Store,
   conversationId: string,
@@ -268,7 +268,7 @@ export function readMessages(
 ): { messages: StoredMessage[]; more: boolean } {
   const rows = store.all<StoredMessage>(
     `select id, who, text, partial, clipped, account_id, by_name, context from messages
-      where conversation_id = ? and superseded = 0 and text <> ''
+      where conversation_id = ? and superseded = 0
         and (? = '' or position < (select position from messages where id = ?))
       order by position desc limit ?`,
     conversationId,

@@ -9,6 +9,7 @@ export interface ChatHistoryMessage {
   id: string;
   /** "user" for the member; anything else is the House. */
   who: string;
+  /** "" for a reply that never came, and for a question that nobody asked: neither is shown. */
   text: string;
   partial: boolean;
   clipped: boolean;
@@ -79,10 +80,9 @@ export async function loadChatHistory(
 
     const found = asText(reply.conv_id) || null;
     if (selects) commitSelection(slot, found ?? convId, version);
-    const messages = asList(reply.messages).map(readMessage);
     return {
       convId: found,
-      messages: messages.filter((message) => message.text),
+      messages: asList(reply.messages).map(readMessage),
       hasMore: Boolean(reply.has_more),
       failed: false,
     };

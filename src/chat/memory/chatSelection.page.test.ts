@@ -65,10 +65,7 @@ test("reading older messages or another conversation on the side selects nothing
   answer({
     conv_id: "c9",
     has_more: true,
-    messages: [
-      { id: "m1", who: "user", text: "" },
-      { id: "m2", who: "house", text: "Good morning." },
-    ],
+    messages: [{ id: "m2", who: "house", text: "Good morning." }],
   });
   (await request(3)).answer(page("c8"));
   expect(await older).toMatchObject({ convId: "c9", hasMore: true, messages: [{ id: "m2", text: "Good morning." }] });

@@ -119,6 +119,10 @@ test("only what answers the member's own question is theirs to act on, and none 
         ...asked("own from another seat", "Layla Haddad", { title: "Another" }),
         ...asked("colleague's", "Yusuf Haddad", card("Yusuf's")),
         answer("without a question", card("Nobody's")),
+        { id: "unanswered", who: "user", text: "Sell it" },
+        { id: "no answer", text: "" },
+        { id: "no question", who: "user", text: "", by_name: "Yusuf Haddad" },
+        answer("below an unanswered question", card("Yusuf's")),
       ),
       has_more: true,
     },
@@ -141,6 +145,7 @@ test("only what answers the member's own question is theirs to act on, and none 
     ["own from another seat", "own"],
     ["colleague's", 'for "Yusuf Haddad"'],
     ["without a question", 'for ""'],
+    ["below an unanswered question", 'for "Yusuf Haddad"'],
   ]);
   expect(getMandateDraft(KEY)?.draft).toMatchObject({ building: "Maple 1" });
 });

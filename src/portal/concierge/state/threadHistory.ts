@@ -86,7 +86,9 @@ function newMessages(store: TerminalStore, messages: ThreadMessages, page: ChatH
   const begin = page.hasMore ? page.messages.findIndex(({ who }) => who === "user") : 0;
   return page.messages
     .flatMap((stored, at) =>
-      at < begin || messages.find(stored.id) ? [] : readStoredMessage(stored, page.messages[at - 1], ownName),
+      at < begin || !stored.text || messages.find(stored.id)
+        ? []
+        : readStoredMessage(stored, page.messages[at - 1], ownName),
     )
     .reverse()
     .map(({ inlineCards, ...message }) =>
