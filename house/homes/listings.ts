@@ -127,14 +127,14 @@ const liesBetween = (figure: number | null, least?: number, most?: number) =>
 /** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const { areas, except = [], beds, type, tenure, features = [] } = wish;
-  const wanted = areas.map((area) => findArea(area)?.name ?? area);
+  const wanted = areas.map((area) => (findArea(area)?.name ?? area).toLowerCase());
   const has = ({ amenities, view }: Listing) => {
     const told = [...amenities, view].join(" ").toLowerCase();
     return features.every((feature) => told.includes(feature));
   };
   const fits = (home: Listing) =>
     home.availability !== "Sold" &&
-    (wanted.length === 0 || wanted.includes(home.community)) &&
+    (wanted.length === 0 || [home.community, home.building].some((place) => wanted.includes(place.toLowerCase()))) &&
     !except.includes(home.community) &&
     (beds === undefined || home.beds === beds) &&
     liesBetween(home.price, wish.priceMin, wish.priceMax) &&
@@ -147,6 +147,15 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
     dearestFirst(part.filter(fits)),
   );
 }
+
+/** Homes to be had in the building that a text names. */
+export const homesInNamedBuilding = (store: Store, words: string): Listing[] =>
+  allListings(store).filter(
+    ({ building, availability }) =>
+      availability !== "Sold" &&
+      building !== "" &&
+      ` ${words.toLowerCase().replace(/\W+/g, " ")} `.includes(` ${building.toLowerCase()} `),
+  );
 
 /** Listings that hold every word of a search in their names. */
 export function searchListings(store: Store, query: string, limit?: number): Listing[] {

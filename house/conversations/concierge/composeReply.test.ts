@@ -440,6 +440,21 @@ test.each([
   expect(talk([words])).toEqual({ text: "Which home do you mean?", dossier: null, offers: false });
 });
 
+test.each([
+  [
+    "Can I see the villa in Fairway Gardens on Friday?",
+    /^That is the 4-bedroom villa in Fairway Gardens .*“Book a Viewing”/,
+  ],
+  ["I want to visit Heron Tower", /^That is the 1-bedroom apartment in Heron Tower .*“Book a Viewing”/],
+  ["Tell me about Saffron Quay", /^That is the 2-bedroom apartment in Saffron Quay /],
+  [
+    "Show me homes in fairway gardens",
+    /^(One home|\w+ homes) of ours in fairway gardens fits?[.:].*villa in Fairway Gardens/i,
+  ],
+])("“%s” names a home by its building", (words, answer) => {
+  expect(talk([words]).text).toMatch(answer);
+});
+
 test("of the homes that it has shown it knows each one, and sets another beside it", () => {
   const marina = "Show me apartments in Dubai Marina";
   expect(talk([marina, "the second one"]).text).toMatch(HERON);

@@ -1,10 +1,12 @@
 import { summaryOf } from "../../homes/homeIntelligence";
+import { homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
+import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -103,9 +105,13 @@ function compareShown(question: Question): Reply {
   return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
 }
 
-/** The home that the member names, picks, has open or was just shown. */
+/** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
-  const { words, homes, home: meant, open } = question;
+  const { store, words, home: meant, open } = question;
+  const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
+  const inBuilding = question.homes.length > 0 || isSearch ? [] : homesInNamedBuilding(store, words);
+  const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
+  const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
   if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
   if (homes.length === 0 && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
