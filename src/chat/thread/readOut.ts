@@ -19,7 +19,8 @@ function openRegion(): HTMLElement {
   region.className = hidden.hidden ?? "";
   region.style.top = "0";
   region.setAttribute("aria-live", "polite");
-  place.append(region);
+  // Before all else: the styles of a dialog ask what its last element is.
+  place.prepend(region);
   return region;
 }
 
