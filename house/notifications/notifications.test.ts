@@ -129,7 +129,7 @@ test.each([
 });
 
 test.each([
-  ["the Desk", () => house.atDesk("/viewings/VW-1001/cancel", {})],
+  ["the Desk", () => house.atDesk("/viewings/VW-1001/cancel", { note: "The owner travels." })],
   ["its member", () => house.post("/client/viewings/VW-1001/cancel", {}, layla)],
 ])("a viewing that %s has cancelled leaves nothing to confirm in the bell", async (_who, cancel) => {
   expect((await cancel()).status).toBe(200);

@@ -119,7 +119,8 @@ export const viewingMoves = movesOf({
       asks: { note: "Reason" },
       effect: (house, viewing, given) => {
         cancelViewing(house.store, viewing, given.note);
-        answer(house, viewing, "Your viewing has been cancelled", {});
+        const body = asText(given.note).trim();
+        answer(house, viewing, "Your viewing has been cancelled", {}, body ? { body } : {});
       },
     },
   },

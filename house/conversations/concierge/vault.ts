@@ -21,10 +21,11 @@ export function aboutVault({ words, store, speaker: { seat } }: Question): Reply
   const query =
     /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
   const found = searchDocuments(store, seat, query, { limit: 3 });
+  const way = opening ? "" : " “Open my vault” leads to all of it.";
   return {
     text: replyText(
       found.length > 0
-        ? `Your Vault holds ${list(found.map(({ title }) => `“${title}”`))}.`
+        ? `Your Vault holds ${list(found.map(({ title }) => `“${title}”`))}.${way}`
         : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
       opening && found.length > 0 ? line("OPEN", { query }) : undefined,
     ),

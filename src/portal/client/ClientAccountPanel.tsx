@@ -233,7 +233,7 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
                   onClick={() => save({ channels: switchedChannels(channels, key) }, "Saved — the Desk will use this.")}
                 />
               ) : (
-                "—"
+                <span>—</span>
               )}
             </li>
           ))}
