@@ -111,6 +111,7 @@ test("an acceptance whose answer was lost shows the room as the House has it, wi
   await button("Confirm — accept").click();
   await expect.element(page.getByText(/^COMMERCIAL HEADS ACCEPTED/)).toBeVisible();
   expect(button("Confirm — accept").query()).toBeNull();
+  await expect.element(page.getByRole("tabpanel", { name: /^Offer/ })).toHaveFocus();
   expect(button("Submit an offer").query()).toBeNull();
   expect(page.getByText("Acceptance is recorded").query()).toBeNull();
   expect(written("/accept")).toHaveLength(1);

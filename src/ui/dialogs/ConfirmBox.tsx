@@ -53,8 +53,14 @@ export function QuestionBox({
       const isLeft = document.activeElement === document.body || asked?.contains(document.activeElement);
       if (!isLeft || !(opener instanceof HTMLElement)) return;
       if (opener.isConnected) opener.focus();
-      // The button is back only after the box has gone.
-      else queueMicrotask(() => isFocusLost(place) && sameButton(place, opener)?.focus());
+      // The button is back only after the box has gone, or never, if the matter was settled meanwhile.
+      else
+        queueMicrotask(() => {
+          if (!isFocusLost(place)) return;
+          const button = sameButton(place, opener);
+          if (button) button.focus();
+          else place?.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
+        });
     };
   }, [opener]);
 
