@@ -134,8 +134,9 @@ test("in a low window a conversation can be read and answered, in the page and i
 }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  const readAndAnswer = async (place: Locator) => {
-    await place.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
+  const readAndAnswer = async (place: Locator, name: string) => {
+    await page.setViewportSize({ width: 844, height: 390 });
+    await place.getByRole("navigation", { name: "Conversations" }).getByRole("button", { name }).click();
     const talk = place.getByRole("region", { name: "Conversation" });
     const messages = talk.getByRole("log");
     const field = talk.getByRole("textbox", { name: "Message" });
@@ -160,10 +161,12 @@ test("in a low window a conversation can be read and answered, in the page and i
     await expect(field).toBeInViewport({ ratio: 1 });
   };
   await choose(page, "Messages & Email");
-  await readAndAnswer(page.getByRole("main"));
+  // What stands above a conversation with the House leaves its messages the height, too.
+  await readAndAnswer(page.getByRole("main"), "ZORV QENT");
+  await readAndAnswer(page.getByRole("main"), "Omar Rahimi");
 
   await page.setViewportSize({ width: 844, height: 390 });
   await page.getByTestId("command-brand-lockup").click();
   await page.getByRole("navigation", { name: "Begin" }).getByRole("button", { name: "MESSAGES" }).click();
-  await readAndAnswer(page.getByRole("complementary", { name: "Panel" }));
+  await readAndAnswer(page.getByRole("complementary", { name: "Panel" }), "Omar Rahimi");
 });

@@ -1,6 +1,7 @@
 import {
   type ChangeEvent,
   type ComponentPropsWithoutRef,
+  type CSSProperties,
   type KeyboardEvent,
   useEffect,
   useEffectEvent,
@@ -85,7 +86,7 @@ export function AutoGrowInput({
   const isOneLine = singleLineWhenEmpty && !value;
   // Its place may have less room than that.
   const most = isOneLine ? EMPTY_LINE_HEIGHT : `min(${maxHeight}px, var(--zq-text-room, 100vh))`;
-  const ownSize = { maxHeight: most, overflow: isOneLine ? "hidden" : "auto" };
+  const ownSize: CSSProperties = { maxHeight: most, overflowY: isOneLine ? "hidden" : "auto" };
 
   const onText = (event: ChangeEvent<HTMLTextAreaElement>) => {
     const text = event.target.value;

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { safeExternalUrl } from "../../shell/links/externalAddress";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -29,8 +30,9 @@ interface VerifyPanelProps {
 function VerifyPanel({ link, check, onCheck, onClose }: VerifyPanelProps) {
   useEvery(CHECK_MS, check);
   const { qr_svg_data_uri: picture, short_code, address } = link;
+  const panel = useIntoView<HTMLDivElement>(true);
   return (
-    <div className={styles.verify} data-testid="whatsapp-verify-panel">
+    <div ref={panel} className={styles.verify} data-testid="whatsapp-verify-panel">
       {picture.startsWith(QR_START) ? (
         <img src={picture} width={148} height={148} alt="Scan QR code to connect WhatsApp" />
       ) : null}
