@@ -244,9 +244,10 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
   const [office] = await bookOf(layla, "search=Ironwood");
   const [flatToSell] = await bookOf(layla, "search=Coral");
   const selling = (await listed("/client/disposals/CL-1001", layla)).length;
-  for (const { id } of [office, flatToSell, flatToSell].map(asRecord)) {
-    expect((await house.post(`/client/re/properties/${id}/initiate-disposal`, {}, layla)).status).toBe(200);
-  }
+  const sell = (home: unknown) => house.post(`/client/re/properties/${asRecord(home).id}/initiate-disposal`, {}, layla);
+  const onSale = "The House has this property on record for sale already, as DP-1001.";
+  expect(await sell(office)).toMatchObject({ status: 409, body: { detail: onSale } });
+  expect([(await sell(flatToSell)).status, (await sell(flatToSell)).status]).toEqual([200, 409]);
   const instructed = await listed("/client/disposals/CL-1001", layla);
   expect(instructed).toHaveLength(selling + 1);
   expect(instructed.at(-1)).toMatchObject({

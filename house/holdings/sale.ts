@@ -1,3 +1,4 @@
+import { onSaleAlready } from "../../src/mandates/records/recordedMandates";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals, isOnSale, readDisposalTerms, recordDisposal } from "../mandates/disposals";
@@ -23,12 +24,12 @@ function tenancyOf({ lease_info: lease, occupancy_status }: ManagedProperty): st
   return `Let${until} for AED ${lease.annual_rent_aed.toLocaleString("en-US")} a year`;
 }
 
-/** Asks the House to sell a property of the book; one that it already sells has its sale. */
+/** Asks the House to sell a property of the book that it doesn't sell yet. */
 export function instructSale(store: Store, seat: Seat, property: Kept<ManagedProperty>): Kept<Disposal> {
   const name = nameOf(property);
   if (property.archived) throw new Refusal(409, `${name} is archived, so it can’t be sold.`);
   const known = disposals.of(store, seat).find((sale) => isOnSale(sale) && isSaleOf(property, sale));
-  if (known) return known;
+  if (known) throw new Refusal(409, onSaleAlready(known));
   if (!property.area) throw new Refusal(422, `Say first in which community ${name} lies.`);
   const isPlot = property.category === "land";
   const terms = readDisposalTerms({

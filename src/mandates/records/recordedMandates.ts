@@ -43,7 +43,7 @@ export const saleOf = (rows: readonly ReplyRecord[] | undefined, { papers = [], 
     return papers.some((id) => own.includes(id)) || (deed && asText(record.title_deed_ref).toLowerCase() === deed);
   });
 
-export const onSaleAlready = ({ id }: RecordedMandate) =>
+export const onSaleAlready = ({ id }: Pick<RecordedMandate, "id">) =>
   `The House has this property on record for sale already, as ${id}.`;
 
 /** Those that haven't ended: a home that was withdrawn can be given again. */
