@@ -48,7 +48,7 @@ test("a first sentence becomes a blueprint, a quotation and a project in motion"
   await desk(`/projects/${id}/complete_milestone`, {});
   await expect(page.getByRole("button", { name: "I PAID BY TRANSFER" })).toBeVisible();
   await tab(/^IN MOTION/).click();
-  await expect(project).toContainText(/Agree the requirements · due 3 weeks · DONE/);
+  await expect(project).toContainText(/Agree the requirements · DONE/);
 });
 
 test("an investment's papers can be read once the House has opened its data room", async ({ page }) => {

@@ -635,6 +635,7 @@ describe("a project at the Private Office", () => {
     ["what's the status", /^CP-\d+/],
     ["call me", /^(I have told the Desk|The Desk knows)/],
     ["sell my flat", /rather not guess/],
+    ["Hello, what can you do for me?", /^The Private Office builds software/],
     ["bye", /^Goodbye/],
     ["ok", /^Good\./],
   ])("neither begins nor grows with “%s”", (words, answer) => {
@@ -645,6 +646,11 @@ describe("a project at the Private Office", () => {
     }
     const later = office("About AED 2 million", WISH, "In nine months", words);
     expect(later.brief?.confirmed_requirements).toEqual([WISH]);
+  });
+
+  test("is spoken of once there is one", () => {
+    expect(office("sell my flat").text).not.toContain("brief");
+    expect(office("sell my flat", WISH).text).toContain("Your brief stays as it is.");
   });
 
   test.each([

@@ -9,6 +9,7 @@ import {
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
+import { isHello } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { aed, type Question } from "./question";
@@ -216,7 +217,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
   if (/^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words)) return { text: "Good. Tell me when there is more." };
-  const isGreeting = words !== "" && isGreetingOrGeneralCorporateTurn(words);
+  const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
   const wish = asText(known.objective) || told.find(beginsProject);
@@ -284,8 +285,10 @@ export function aboutCompany(question: Question): Reply | undefined {
 }
 
 /** What its records don't tell. */
-export const aboutOtherwise = ({ words }: Question): Reply => ({
-  text: /\b(costs?|prices?|fees?|charges?)\b/i.test(words)
-    ? "The House names its price in a quotation, which follows once you have submitted the project."
-    : "On that I would rather not guess; ask to speak with someone, and I tell the Desk. Your brief stays as it is.",
-});
+export function aboutOtherwise({ words, told, blueprintTitle }: Question): Reply {
+  if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
+    return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
+  }
+  const brief = blueprintTitle || told.some(beginsProject) ? " Your brief stays as it is." : "";
+  return { text: `On that I would rather not guess; ask to speak with someone, and I tell the Desk.${brief}` };
+}

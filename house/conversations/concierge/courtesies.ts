@@ -26,6 +26,9 @@ const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
   ],
 ];
 
+/** Whether somebody only says hello, or asks what there is to be had here. */
+export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
+
 const offer = (opening: string): Reply => ({
   text: replyText(
     `${opening} look for a home, read the register of any community, or find what lies around it.`,
