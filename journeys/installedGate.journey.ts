@@ -59,7 +59,9 @@ test("the installed gate comes back to the desk that its member has chosen last"
   await runAsInstalledApp(page);
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
-  const seat = () => terminal.locator("html").evaluate(() => localStorage.getItem("zorv_me"));
+  const stored = () => terminal.locator("html").evaluate(() => localStorage.getItem("zorv_me"));
+  // The frame may just be leaving for the other desk.
+  const seat = () => stored().catch(() => "");
   await choose(terminal, "Security & Active Devices");
   await terminal.getByRole("tab", { name: /Desks/ }).click();
   await terminal.getByRole("button", { name: "Open via SSO" }).click();
