@@ -13,6 +13,11 @@ test("a first sentence becomes a blueprint, a quotation and a project in motion"
     await page.keyboard.press("Enter");
   };
 
+  // The wheel goes on to what stands below the conversation.
+  await page.getByRole("log").hover();
+  await page.mouse.wheel(0, 2000);
+  await expect(page.getByText("No opportunities are open right now.")).toBeInViewport();
+
   await say("We need an ERP for three clinics");
   await page.getByRole("radio", { name: "Next year" }).check();
   await page.getByRole("checkbox", { name: "Our own people" }).check();
