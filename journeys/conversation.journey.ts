@@ -55,6 +55,16 @@ test("a stopped reply keeps what was revealed, marked as cut short", async ({ pa
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 });
 
+test("a reload cuts a reply short, and leaves the message where it is: with the House", async ({ page }) => {
+  await openConversation(page);
+  await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });
+  await write(page, "Tell me everything");
+  await expect(page.getByRole("log").getByText(/The first words\. And many/)).toBeVisible();
+  await page.reload();
+  await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("");
+});
+
 test("a reply that breaks off gives the message back and files what was seen", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `It began well. ${"More words. ".repeat(60)}`, break_after: 200 });

@@ -52,6 +52,15 @@ export interface UnsentMessage extends DraftContents {
 
 const returned = new WeakSet<UnsentMessage>();
 
+/**
+ * For a page that goes: the House has this message, so the next page doesn't offer it for sending again. The request that
+ * ends with the page may have returned it already.
+ */
+export function leaveWithHouse(draft: string, message: UnsentMessage): void {
+  returned.add(message);
+  changeKeptText(draft, (written) => (written === message.text ? "" : written));
+}
+
 /** Puts a message before whatever the member has begun meanwhile. The composer may be away, as it is during new terms. */
 export function returnToDraft(draft: string, message: UnsentMessage): void {
   const { text, attachments, references, pages = [], seat } = message;

@@ -11,7 +11,7 @@ import type { AiSurface } from "../../../chat/stream/aiStreamTypes";
 import { getStoredToken } from "../../../session/sessionStore";
 import { addSignOutTask } from "../../../session/signOutTasks";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
-import { returnToDraft, type UnsentMessage } from "../../../workspace/composer/messageDraft";
+import { leaveWithHouse, returnToDraft, type UnsentMessage } from "../../../workspace/composer/messageDraft";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import { keepMissedReply, storeMissedReplies } from "./missedReplies";
 
@@ -50,9 +50,10 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
   );
   const keepSeen = (token: string) => closeChatTurnOnUnload(API_BASE_URL, token, replyId, seen());
   const onPageHide = () => {
-    keepSeen(getStoredToken());
+    if (!closed) keepSeen(getStoredToken());
+    if (replyId) leaveWithHouse(CONCIERGE_DRAFT, message);
     // The House may never hear of it; the next page has the words again.
-    if (!replyId) returnToDraft(CONCIERGE_DRAFT, message);
+    else if (!closed) returnToDraft(CONCIERGE_DRAFT, message);
   };
   window.addEventListener("pagehide", onPageHide);
   // By the time the page goes, a session that was signed out can store nothing.
@@ -62,17 +63,18 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     close: async (text, partial, context) => {
       if (closed) return { ok: true, clipped: false };
       closed = true;
-      window.removeEventListener("pagehide", onPageHide);
       withdrawSignOutTask();
       await opened;
       // The member may have signed in again since the turn began.
       const store = () => closeChatTurn(API_BASE_URL, getStoredToken(), replyId, text, partial, context);
       if (replyId) {
         const stored = await store();
+        window.removeEventListener("pagehide", onPageHide);
         if (stored.ok) void storeMissedReplies();
         else keepMissedReply(async () => (await store()).ok);
         return stored;
       }
+      window.removeEventListener("pagehide", onPageHide);
       const exchange = [sentText || note, text, convId, partial, context] as const;
       return { ok: await logChatExchange(API_BASE_URL, getStoredToken(), surface, ...exchange), clipped: false };
     },
