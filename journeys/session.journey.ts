@@ -251,8 +251,11 @@ test("a House that can't be reached keeps nobody's session, and is told at the g
   await expectTerminal(page, "Daniel Okafor");
 
   await signOut(page);
+  // A page that is still on its way would ask past the broken line.
+  const enter = page.getByRole("button", { name: "Enter", exact: true });
+  await enter.waitFor();
   await page.route("**/api/**", (route) => route.abort());
-  await page.getByRole("button", { name: "Enter", exact: true }).click();
+  await enter.click();
   await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
   await page.keyboard.press("Enter");
   await expect(page.getByText("The desk is unreachable right now.")).toBeVisible();
