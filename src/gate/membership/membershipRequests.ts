@@ -5,8 +5,8 @@ import { fetchWithTimeout } from "../../session/requests/timedRequest";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 
 /*
- * Whoever asks here has no session yet, so nothing carries its headers. Each request fails only when the House can't be
- * reached or, where the reply is needed, can't be understood.
+ * Whoever asks here has no session yet, so nothing carries its headers. What is asked with a mailed link fails only when
+ * the House can't be reached or, where the reply is needed, can't be understood.
  */
 
 /** A field's text as it is sent: an empty one is left out. */
