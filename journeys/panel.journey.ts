@@ -113,8 +113,10 @@ test("the home board's press leads into the panel that it opens, and a sentence 
   await page.getByRole("button", { name: "HOME", exact: true }).press("Enter");
   await page.getByRole("navigation", { name: "Begin" }).getByRole("button", { name: "NOTES" }).press("Enter");
   await expect(panel.locator(":focus")).toBeVisible();
+  const first = panel.getByRole("button", { name: "NEW NOTE" });
+  await first.waitFor();
   await page.keyboard.press("Tab");
-  await expect(panel.getByRole("button", { name: "NEW NOTE" })).toBeFocused();
+  await expect(first).toBeFocused();
 
   const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
   await composer.fill("open my vault");
