@@ -1,6 +1,6 @@
 import { requirementNamedIn } from "../../src/chat/intents/chatRequirement";
 import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
-import { withoutRefusals } from "../../src/chat/intents/searchWords";
+import { withoutRefusals } from "../../src/chat/intents/refusals";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { listingsFor } from "../homes/listings";

@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { NOT_YET_OWN, searchWordsIn, withoutRefusals } from "../../../src/chat/intents/searchWords";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { NOT_YET_OWN, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { findAreas, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";

@@ -1,6 +1,6 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { withoutRefusals } from "../../../src/chat/intents/searchWords";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";

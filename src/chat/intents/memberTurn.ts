@@ -1,3 +1,4 @@
+import { ASKING, BE } from "../../ui/formats/closedClasses";
 import { wholeWords } from "./wholeWords";
 
 /** How a turn came about, and what stands beside it. */
@@ -33,7 +34,7 @@ export const DECISION_QUESTION_PATTERN = wholeWords`
 `;
 
 export const QUESTION_OPENING_PATTERN = wholeWords`
-  ^(what|why|how|when|where|who|which|is|are|was|were|do|does|did) | ^(can|could) you explain |
+  ^(${ASKING} | ${BE} | do | does | did) | ^(can|could) you explain |
   ^(explain|compare|summarize|summarise|analyze|analyse) | ^tell me (about|more|how|why)
 `;
 

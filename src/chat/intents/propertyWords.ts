@@ -67,6 +67,13 @@ export function bedroomCount(text: string, pattern = BEDROOMS_PATTERN): number |
 
 export const OFF_PLAN = String.raw`off[\s-]*plan`;
 
+/** What members call a home, and several, as pieces of a pattern. */
+export const HOME = phrases`
+  flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
+  office
+`;
+export const HOMES = `(?:${HOME})s|properties`;
+
 export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
   apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}
 `;

@@ -1,4 +1,5 @@
-import { AUXILIARY, clausesIn, withoutRefusals } from "./searchWords";
+import { ASKING, AUXILIARY } from "../../ui/formats/closedClasses";
+import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** "Should I sell?", "what happens if I sell?" and "I'm thinking about selling" leave it open. */
@@ -10,16 +11,16 @@ const LEFT_OPEN = new RegExp(
   "i",
 );
 
-const ASKING = phrases`what | whats | what's | who | when | where | why | how | which | ${AUXILIARY}`;
+const QUESTION_WORDS = `${ASKING}|${AUXILIARY}`;
 /** A question by its first words, also in "tell me what …" and "I wonder how …". */
 const QUESTION = new RegExp(
   String.raw`(?:^\W*(?:(?:and|or|so|but|also|hi|hello|ok|well|please)\W+)*|\b(?:${phrases`
     tell me | know | wonder | wondering | idea
-  `})\s+)(?:${ASKING})\b`,
+  `})\s+)(?:${QUESTION_WORDS})\b`,
   "i",
 );
 /** In a clause that ends as a question it begins anywhere: "I want to sell what is it worth?" */
-export const QUESTION_WORD = wholeWords`${ASKING}`;
+export const QUESTION_WORD = wholeWords`${QUESTION_WORDS}`;
 const ASKED_TO = phrases`
   (can | could | will | would) you | you (can | could | will | would) | how (do | can | could) (i | we) | how to
 `;

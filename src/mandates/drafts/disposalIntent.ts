@@ -1,4 +1,4 @@
-import { withoutRefusals } from "../../chat/intents/searchWords";
+import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 

@@ -1,5 +1,5 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
-import { withoutRefusals } from "../../chat/intents/searchWords";
+import { withoutRefusals } from "../../chat/intents/refusals";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";

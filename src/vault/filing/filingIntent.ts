@@ -1,4 +1,5 @@
 import { deployment } from "../../shell/deploymentSettings";
+import { REFUSING } from "../../ui/formats/closedClasses";
 import { type ChatAttachment, MAX_FILING_LINKS } from "../attachmentRecords";
 import { withoutEndPunctuation } from "./shortcutLinks";
 import type { FiledItem } from "./turnFiling";
@@ -18,11 +19,8 @@ export interface FilingIntent {
 const FILING_WORD = /\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/i;
 const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
 const KEEP_WORD = /\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the))\b/i;
-/** "Don't", "isn't", "cant", … as a piece of a pattern. */
-export const REFUSING_AUXILIARY =
-  "(?:do|does|did|is|are|was|were|ai|has|have|had|ca|could|wo|would|sha|should|must|might|need)n['’]?t";
 const REFUSAL = new RegExp(
-  String.raw`\b(${REFUSING_AUXILIARY}|cannot|do not|never|without|no need to|no longer|not|rather than|instead of)\s+(\w+\s+){0,2}` +
+  String.raw`\b(${REFUSING}|do not|never|without|no need to|no longer|not|rather than|instead of)\s+(\w+\s+){0,2}` +
     String.raw`((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\w*|vault|sale)\b`,
   "i",
 );

@@ -1,6 +1,6 @@
 import { extractListingDetailCommand } from "../../chat/intents/dossierCommands";
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
-import { withoutRefusals } from "../../chat/intents/searchWords";
+import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import type { UiDirective } from "../../chat/stream/aiStreamTypes";
 import type { HouseMode } from "../../session/houseMode";

@@ -10,9 +10,11 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
-import { OWN_HOME, searchWordsIn, withoutRefusals } from "../../../chat/intents/searchWords";
+import { withoutRefusals } from "../../../chat/intents/refusals";
+import { OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
+import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
@@ -146,7 +148,7 @@ function purchase(message: string, instruction: string, isMandate: boolean): Cap
 }
 
 const QUESTION_OPENING = opensWith`
-  (what|why|how|when|where|who|which|can|could|would|should|is|are|do|does|did|explain|tell)\b
+  (${ASKING}|${AUXILIARY}|explain|tell)\b
 `;
 const TICKET_OPENING = opensWith`(create|file|submit|open|raise|log) ((a|an|my|the|new) )*(support )?ticket`;
 

@@ -1,7 +1,8 @@
 import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
-import { searchWordsIn, withoutRefusals } from "../../../chat/intents/searchWords";
+import { withoutRefusals } from "../../../chat/intents/refusals";
+import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { firstId, firstText, type ReplyRecord } from "../../../session/requests/replyFields";
 import { isListingsPanelKey } from "../../panels/listingPanelKeys";
