@@ -1,3 +1,6 @@
+/** Tests in Node have none. */
+const page = typeof window === "undefined" ? undefined : window;
+
 /** One for each thing that would be lost with the page. */
 const holds = new Set<symbol>();
 
@@ -9,10 +12,10 @@ function askFirst(event: BeforeUnloadEvent): void {
 export function holdPage(reason: string): () => void {
   const hold = Symbol(reason);
   holds.add(hold);
-  window.addEventListener("beforeunload", askFirst);
+  page?.addEventListener("beforeunload", askFirst);
   return () => {
     holds.delete(hold);
-    if (holds.size === 0) window.removeEventListener("beforeunload", askFirst);
+    if (holds.size === 0) page?.removeEventListener("beforeunload", askFirst);
   };
 }
 
@@ -26,5 +29,5 @@ export const WHAT_EXIT_LOSES =
 export function letPageGo(): void {
   if (!isPageHeld()) return;
   holds.clear();
-  window.removeEventListener("beforeunload", askFirst);
+  page?.removeEventListener("beforeunload", askFirst);
 }

@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
 import { formatMinorAmount } from "../../ui/formats/moneyText";
-import { loadRoom, mapRoomActionError, sendRoomMessage, submitRoomOffer } from "./roomRequests";
+import {
+  loadRoom,
+  mapRoomActionError,
+  sendRoomMessage,
+  submitRoomOffer,
+  uploadChecklistDocument,
+} from "./roomRequests";
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z") }));
 afterEach(() => {
@@ -65,6 +71,33 @@ test("a message whose answer was lost goes out again only if the room doesn't ha
   // The same words once more are another message.
   await send();
   expect(room.messages).toHaveLength(2);
+});
+
+test("of two papers that leave at once, only the one that the desk lacks goes out again", async () => {
+  const checklist = ["deed", "visa"].map((id) => ({ id, state: "requested" }));
+  const lost = new Set(["deed", "visa"]);
+  const sent = standInHouse({
+    "GET /client/room/DR-3": () => ({
+      id: "DR-3",
+      checklist,
+      messages: [{ id: 1, author_kind: "client", attachment_node: "F1" }],
+    }),
+    "POST /client/room/DR-3/messages": ({ checklist_id: id }) => {
+      if (id === "deed") checklist[0] = { id, state: "received" };
+      if (lost.delete(String(id))) throw new TypeError("Failed to fetch");
+      return {};
+    },
+  });
+  const send = () =>
+    Promise.allSettled(
+      ["deed", "visa"].map((id) =>
+        uploadChecklistDocument("DR-3", id, new File(["x"], `${id}.pdf`, { lastModified: 1 })),
+      ),
+    );
+  await send();
+  await send();
+  const posted = sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body.checklist_id);
+  expect(posted).toEqual(["deed", "visa", "visa"]);
 });
 
 test.each([

@@ -1,11 +1,11 @@
-import { sendIntoList } from "../../session/actions/sendOnce";
+import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { holdsAll } from "../../session/requests/sameFields";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
-import { type DealRoomRecord, readRoom } from "./roomRecords";
+import { type ChecklistItem, type DealRoomRecord, readRoom } from "./roomRecords";
 
 const pathOf = (roomId: string) => `/client/room/${encodeURIComponent(roomId)}`;
 
@@ -80,8 +80,16 @@ async function writeToRoom(
   if (checklistId) form.set("checklist_id", checklistId);
   const path = `${pathOf(roomId)}/messages`;
   const content = [body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
+  const send = () => post(path, form, otherwise, worded);
+  if (checklistId) {
+    // Several papers may be on their way, and a message doesn't say which one it brought.
+    const hasIt = ({ id, state }: ChecklistItem) => id === checklistId && state !== "requested";
+    const arrived = async () => (await loadRoom(roomId)).checklist.find(hasIt);
+    await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
+    return;
+  }
   await sendIntoList(body ? roomWords(roomId) : path, content, {
-    send: () => post(path, form, otherwise, worded),
+    send,
     read: async () => (await loadRoom(roomId)).messages,
     isIt: (message) =>
       holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&

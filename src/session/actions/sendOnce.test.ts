@@ -60,6 +60,20 @@ test("nothing goes out while the House doesn't show what it has; where that tell
   expect(await press("any news?")).toBe("sent");
 });
 
+test("what is answered while something else from there is on its way doesn't make that one new", async () => {
+  let answer: (reply: string) => void = () => {};
+  send
+    .mockReset()
+    .mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    .mockRejectedValueOnce(lost);
+  const first = press("the passport");
+  await expect(press("the visa")).rejects.toBe(lost);
+  answer("sent");
+  await first;
+  arrived.mockResolvedValue("found");
+  expect(await press("the visa")).toBe("found");
+});
+
 test("where nobody can look, the member is asked once", async () => {
   send.mockRejectedValueOnce(lost);
   const mail = () => sendOnce("zq_mail", "a home", { send });

@@ -35,12 +35,16 @@ export async function sendOnce<Reply, Before = undefined>(
   { before, send, arrived }: Sending<Reply, Before>,
 ): Promise<Reply> {
   const place = sendingOf(form);
-  const forget = () => forgetSending(form);
   const said = JSON.stringify(content);
   const last = parsedRecord(readKeptText(place));
   const isAgain = last.content === said;
   // What was sent before may also arrive late, after it was looked for.
   const known = isAgain ? last.before : await (before instanceof Function ? before() : before);
+  const own = JSON.stringify({ content: said, before: known });
+  // Another one may have gone out from there since.
+  const forget = () => {
+    if (readKeptText(place) === own) forgetSending(form);
+  };
   if (isAgain) {
     try {
       if (!arrived) throw maybeSent();
@@ -59,7 +63,7 @@ export async function sendOnce<Reply, Before = undefined>(
     }
   }
   // The page may go before the answer comes.
-  changeKeptText(place, JSON.stringify({ content: said, before: known }));
+  changeKeptText(place, own);
   try {
     const reply = await send();
     forget();

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { askHouse, fetchFromHouse, HouseRefusal } from "./askHouse";
 
 const house = vi.fn<typeof fetch>();
@@ -45,6 +46,21 @@ test.each([
   const refusal = await failureOf(askHouse("/notes", { otherwise: "Not saved." }));
   expect(refusal).toBeInstanceOf(HouseRefusal);
   expect(refusal).toMatchObject({ message, status: 409, words: message === "Not saved." ? "" : message });
+});
+
+test.each([
+  ["a form", { body: new FormData() }, true],
+  ["a file", { method: "PUT", body: new Blob(["x"]) }, true],
+  ["a record, whose words are kept,", { body: {} }, false],
+  ["a file that is only read", { body: new Blob(["x"]), repeatable: true }, false],
+])("while %s is on its way, the page asks before it goes: %s", async (_what, request, holds) => {
+  for (const end of [() => answering("{}"), () => house.mockRejectedValue(new TypeError("Failed to fetch"))]) {
+    end();
+    const asked = failureOf(fetchFromHouse("/vault/upload", request));
+    expect(isPageHeld()).toBe(holds);
+    await asked;
+    expect(isPageHeld()).toBe(false);
+  }
 });
 
 test("a stop is the caller's own, not the House's", async () => {

@@ -1,5 +1,6 @@
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
+import { holdPage } from "../../shell/leaveReasons";
 import { getStoredToken } from "../sessionStore";
 import { replyFailureText } from "./replyFailure";
 import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
@@ -126,6 +127,8 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
   if (body instanceof FormData) refuseEmptyFiles(body);
   const asItIs = body !== undefined && isSentAsItIs(body);
   const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
+  // Words are kept beyond the page, files aren't.
+  const letPageGo = asItIs && writes(request) ? holdPage("A form or a file is on its way") : undefined;
   let reply: Response;
   try {
     reply = await fetch(apiBase + path, {
@@ -138,6 +141,8 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
   } catch {
     signal?.throwIfAborted();
     throw unanswered(request, NO_ANSWER);
+  } finally {
+    letPageGo?.();
   }
   return accepted(reply, request);
 }

@@ -5,6 +5,7 @@ import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { holdPage } from "../../shell/leaveReasons";
 import { tellVaultFiled } from "../vaultNews";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES, givenFields, type UploadOptions, uploadWorkspaceDoc } from "./workspaceUpload";
 
@@ -21,7 +22,8 @@ export type VaultDocument = ReplyRecord & { id: string };
 async function send(file: Blob, name: string, options: VaultSending): Promise<unknown> {
   const { apiBase = API_BASE_URL, token = getStoredToken(), otherwise, signal } = options;
   if (options.forceResumable || file.size > DIRECT_UPLOAD_THRESHOLD_BYTES) {
-    return uploadWorkspaceDoc(file, apiBase, token, { ...options, name });
+    const letPageGo = holdPage("A large file is on its way into the vault");
+    return uploadWorkspaceDoc(file, apiBase, token, { ...options, name }).finally(letPageGo);
   }
   const form = new FormData();
   form.set("file", file, name);
