@@ -6,9 +6,12 @@ import type { Reply } from "./replyStream";
 
 const ASKS_FOR_CALENDAR =
   /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
-/** "What's on tomorrow", "am I free on Friday". */
+/** What asks for the calendar beside a day: "What's on tomorrow". */
 const ASKS_FOR_DAY =
-  /\bwhat(['’]?s| is| do (i|we) have)( on| planned| up| happening)?\b.*\b(on|planned|day|week|today|tomorrow)\b|\b(am|are) (i|we) (free|busy|available)\b|\banything\b|\b(free|busy|planned)\b|\bdo (i|we) have (anything|something|time|plans)\b/i;
+  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b/i;
+const WEEK = /\b(this|next|coming) week\b/i;
+/** A day that nobody can tell isn't the next two weeks. */
+const ASKS_FOR_OWN_TIME = /^\D*\b((my|our) week|(am|are) (i|we) (free|busy|available))\b\D*$/i;
 const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) next (viewing|call|meeting|appointment)\b/i;
 
 const OPENS = "“Show my calendar” opens it.";
@@ -18,8 +21,7 @@ export function aboutCalendar({ words, store, speaker: { seat } }: Question): Re
   const kind = NEXT.exec(words)?.[1]?.toLowerCase();
   if (kind) return { text: `${nextEntry(store, seat, kind)} ${OPENS}` };
   const { explicitDate, targetDate } = readCalendarOrder(words, { today: today() });
-  // A day that nobody can tell isn't the next two weeks.
-  const asksForDay = ASKS_FOR_DAY.test(words) && (explicitDate || /^\D*\b(week|free|busy|on)\b\D*$/i.test(words));
-  if (!asksForDay && !ASKS_FOR_CALENDAR.test(words)) return undefined;
+  const asksForDay = (explicitDate || WEEK.test(words)) && ASKS_FOR_DAY.test(words);
+  if (!asksForDay && !ASKS_FOR_OWN_TIME.test(words) && !ASKS_FOR_CALENDAR.test(words)) return undefined;
   return { text: `${whatLiesAhead(store, seat, explicitDate ? targetDate : "")} ${OPENS}` };
 }

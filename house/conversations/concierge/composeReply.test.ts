@@ -515,6 +515,10 @@ test.each([
   ["villa near a good school", { property_type: "villa" }],
   ["dubai marina with a gym", { areas: ["Dubai Marina"] }],
   ["golf view in dubai hills", { areas: ["Dubai Hills Estate"] }],
+  ["hmm, a penthouse then", { property_type: "penthouse" }],
+  ["let's say 2 bedrooms, for my parents", { beds_min: 2 }],
+  ["ready to move in only", { tenure: "ready" }],
+  ["What's available on Palm Jumeirah", { areas: ["Palm Jumeirah"] }],
 ])("“%s” finds homes that fit", (words, wish) => {
   const { text, dossier } = talk([words]);
   expect(text).toMatch(/^\w+ homes? of ours.* fits?[.:]/);
@@ -553,6 +557,7 @@ test.each([
 
   ["what's on tomorrow", /^In your calendar on \d\d \w{3} \d{4}: “Dentist”/],
   ["am I free on Friday", /your calendar on \d\d \w{3} \d{4}/],
+  ["how is my week", /^In your calendar in the next two weeks/],
   ["when is my next viewing", /^Your next viewing is “Viewing of ZQ-2109”/],
 
   ["put dentist in my calendar tomorrow at 4", /^The line above your calendar .*“Show my calendar” opens it/],
@@ -565,6 +570,7 @@ test.each([
 
   ["call me", /^(I have told the Desk|The Desk knows) that you would like to speak with someone/],
   ["can someone call me back", /^(I have told the Desk|The Desk knows)/],
+  ["Call me at 5, it's urgent", /^(I have told the Desk|The Desk knows)/],
   ["I need help", /^(I have told the Desk|The Desk knows)/],
   ["I want to complain", /^I have told the Desk that you wish to complain/],
 
@@ -592,6 +598,11 @@ test.each([
   ["list my flat for rent", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],
+  ["Call me Ali", HONEST],
+  ["my friends call me Élodie", HONEST],
+  ["please don't call me", HONEST],
+  ["what is a free zone", HONEST],
+  ["the lift is busy again", HONEST],
   ["ok", /^Good\./],
   ["no", /^As you wish\./],
   ["thx", /^With pleasure\./],
@@ -666,6 +677,29 @@ describe("a project at the Private Office", () => {
     const { brief } = office(words, WISH, "In nine months");
     expect(brief).toMatchObject({ title: "ERP for three clinics", workflow_stage });
     expect(brief?.budget.replaceAll("\u00a0", " ")).toBe(budget);
+  });
+
+  const TAXI = "I need a taxi at 5";
+  const APP = "We also need an app for the nurses";
+  test.each([
+    [[TAXI, WISH], "ERP for three clinics", [WISH]],
+    [[TAXI, "no"], undefined, undefined],
+    [[WISH, APP], "ERP for three clinics", [WISH, APP]],
+    [[WISH, "It must work offline", TAXI], "ERP for three clinics", [WISH, "It must work offline", TAXI]],
+  ])("is that of the wish that counts: %j", (told, title, confirmed_requirements) => {
+    expect(office(TAXI).text).toMatch(/^Shall this be a project of the Private Office\?/);
+    const { brief } = office("In nine months", ...told);
+    expect([brief?.title, brief?.confirmed_requirements]).toEqual([title, confirmed_requirements]);
+  });
+
+  test("is asked about further once the member says yes", () => {
+    const messages = [
+      { role: "user", content: TAXI },
+      { role: "assistant", content: stripDirectives(office(TAXI).text) },
+      { role: "user", content: "yes" },
+    ];
+    const { text } = reply("", { messages, surface: "corporate" });
+    expect(parseCorporateResponse(text, { userText: "yes" }).ask?.request.questions).toHaveLength(2);
   });
 
   test("begins with all that its first message tells", () => {

@@ -9,7 +9,7 @@ import {
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
-import { isHello } from "./courtesies";
+import { isHello, isNo, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { aed, type Question } from "./question";
@@ -18,6 +18,7 @@ import type { Reply } from "./replyStream";
 const NEEDED_BY = "When should it be in use?";
 const USERS = "Who will use it?";
 const COST = "What may it cost?";
+const SHALL_IT_BE = "Shall this be a project of the Private Office?";
 const GO_ON = "Shall the blueprint be drawn up like this?";
 const CONFIRMED = "Confirm & generate Project Blueprint";
 const AMEND = "Amend requirements first";
@@ -190,6 +191,29 @@ const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): Re
 /** "About 2 million" says what it may cost and nothing else. */
 const isPrice = (words: string) => costIn(words) !== "" && words.split(/\s+/).length < 7;
 
+/** Whether the words take a project further, whatever that is about. */
+const takesFurther = (words: string) => isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
+
+/**
+ * What the member says from the wish that counts on. A wish gives way to the next one, unless that says "also" or the
+ * member went on with the first.
+ */
+function toldOfProject(told: readonly string[]): readonly string[] {
+  let begin = 0;
+  let isWished = false;
+  let isKept = false;
+  for (const [at, words] of told.entries()) {
+    if (beginsProject(words) && !(isKept || (isWished && /\balso\b/i.test(words)))) {
+      begin = at;
+      isWished = true;
+    } else if (isWished && !isKept && isNo(words)) {
+      begin = at + 1;
+      isWished = false;
+    } else isKept ||= isWished && (takesFurther(words) || isYes(words) || SAYS_WHAT_IT_NEEDS.test(words));
+  }
+  return told.slice(begin);
+}
+
 /** What the member asks for, also beside a card's options. */
 const requirementsIn = (told: readonly string[], wish: string): string[] =>
   told
@@ -213,15 +237,19 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
  * of the member's changes nothing of it.
  */
 export function aboutCompany(question: Question): Reply | undefined {
-  const { words, told } = question;
+  const { words, answered } = question;
+  const told = toldOfProject(question.told);
+  const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
-  if (/^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words)) return { text: "Good. Tell me when there is more." };
+  if (isNo(words)) return { text: "As you wish. Nothing changes, and the Private Office is here when you need it." };
+  if (!isAgreed && /^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words))
+    return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
   const wish = asText(known.objective) || told.find(beginsProject);
-  const goesOn = isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
+  const goesOn = isAgreed || takesFurther(words);
   const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
   if (!asksNothing && !goesOn && !(wish && (asksToChange || speaksOfProject(words, wish)))) return undefined;
@@ -255,7 +283,7 @@ export function aboutCompany(question: Question): Reply | undefined {
     told.filter((each) => speaksOfProject(each, wish)).length < 2
   ) {
     const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
-    const opening = `That is work the Private Office takes on. ${users ? "One answer" : "Two answers"} will shape the brief.`;
+    const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${users ? "One answer" : "Two answers"} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 
@@ -289,6 +317,6 @@ export function aboutOtherwise({ words, told, blueprintTitle }: Question): Reply
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }
-  const brief = blueprintTitle || told.some(beginsProject) ? " Your brief stays as it is." : "";
+  const brief = blueprintTitle || toldOfProject(told).some(beginsProject) ? " Your brief stays as it is." : "";
   return { text: `On that I would rather not guess; ask to speak with someone, and I tell the Desk.${brief}` };
 }

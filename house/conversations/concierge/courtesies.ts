@@ -9,6 +9,11 @@ const GREETING = whole(`${HELLO}|who are you|what can you (?:do|help)|how can yo
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
+const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|i see)( please)?\W*$/i;
+const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
+export const isYes = (words: string) => YES.test(words);
+export const isNo = (words: string) => NO.test(words);
+
 /** A word or two that ask for nothing. */
 const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
   [
@@ -16,14 +21,8 @@ const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
     "With pleasure. The House is here when you need it.",
   ],
   [whole("(?:good)?bye|see you|good night|ciao"), "Goodbye. The House is here when you need it."],
-  [
-    /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|i see)( please)?\W*$/i,
-    "Good. Tell me when there is more.",
-  ],
-  [
-    /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i,
-    "As you wish. Nothing changes, and I am here when you need me.",
-  ],
+  [YES, "Good. Tell me when there is more."],
+  [NO, "As you wish. Nothing changes, and I am here when you need me."],
 ];
 
 /** Whether somebody only says hello, or asks what there is to be had here. */

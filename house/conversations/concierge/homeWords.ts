@@ -1,7 +1,7 @@
-import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
 import { findAreas, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
@@ -50,11 +50,7 @@ const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]
 /** Whether a message says which home is wanted and nothing else: "2 bed under 2 mio", "something bigger". */
 function saysOnlyAWish(words: string): boolean {
   if (OWN.test(words)) return false;
-  const { min_price_aed, max_price_aed, readiness } = extractPanelFilters(words);
-  const saysWhich =
-    HOMES.test(words) ||
-    /\bviews?\b/i.test(words) ||
-    [bedsIn(words), budgetIn(words), min_price_aed, max_price_aed, readiness].some((each) => each !== undefined);
+  const saysWhich = HOMES.test(words) || /\bviews?\b/i.test(words) || (bedsIn(words) ?? budgetIn(words)) !== undefined;
   // "Schools near Dubai Marina" asks for places.
   if (!saysWhich && placeKindIn(words.replace(BESIDE, ""))) return false;
   const isTold = saysWhich || TELLING.test(words) || findAreas(words).length > 0;
@@ -68,8 +64,15 @@ function saysOnlyAWish(words: string): boolean {
 /** "Buy home insurance" and "find the property papers" ask for something else, though they name a home. */
 const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && withoutRefusals(words) === words;
 
+/** Whether the page narrows its listings by a message. Those that name a place or a purpose alone may ask for anything. */
+function narrowsListings(words: string): boolean {
+  const { community, location, purpose, transaction_type, ...others } = filtersIn(words).filters ?? {};
+  return Object.keys(others).length > 0;
+}
+
 /** Whether a message asks for homes that are to be had. */
 export const asksForHomes = (words: string): boolean =>
+  narrowsListings(words) ||
   (ASKED_FOR.test(words) && !asksForElse(words)) ||
   saysOnlyAWish(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have)\b/i.test(words));

@@ -152,6 +152,7 @@ export function aboutHomes(asked: Question): Reply | undefined {
   const says =
     isAnything ||
     Boolean(wish.type || wish.areas.length) ||
+    wish.tenure !== "either" ||
     [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
   if (!says && !answersCard) return { text: askForWish() };
 

@@ -1,8 +1,18 @@
+import { phrases } from "../../../src/chat/intents/wholeWords";
 import { enquiries } from "../../requests/enquiries";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const SOMEONE = "(?:human|person|someone|somebody|(?:member|people) of the house|advis[eo]r|the desk)";
+
+/** What may follow "call me" where that asks for a call. Any other word is a name: "Call me Ali." */
+const SMALL_WORD = phrases`
+  back | again | up | please | now | right | soon | later | asap | today | tonight | tomorrow | \w+day | (any | some)\w+ |
+  at | on | in | by | before | after | about | for | from | to | with | when\w* | once | if | as | and | or | this | next
+`;
+const CALL_ME = phrases`
+  (?<!(don't | not | never) )(call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
+`;
 
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "". */
 const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
@@ -16,9 +26,9 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
     new RegExp(
       [
         String.raw`(?<!\bwhen do (?:i|we) )\b(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bmy contact\b`,
-        String.raw`\b(?:call|ring|phone) (?:me|us)\b|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
+        String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
       ].join("|"),
-      "i",
+      "iu",
     ),
     "Would like to speak with someone",
     "that you would like to speak with someone",
