@@ -75,6 +75,8 @@ const receipt = (card_type: string, id: string, data: object): Reply["events"] =
 
 function carryOut(house: House, seat: Seat, order: CalendarOrder): Reply["events"] {
   const { intent, title, targetDate, targetEndDate, scheduledTime, isAllDay } = order;
+  // The page asks its member first.
+  if (order.isGuessed) return undefined;
   if (intent === "block") {
     const { id } = addOwn(house, seat, { title, reason: title, ...orderSpan(order), all_day: isAllDay, kind: "block" });
     return receipt("calendar_block_receipt", id, { start_date: targetDate, end_date: targetEndDate });

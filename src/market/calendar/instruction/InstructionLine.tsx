@@ -35,19 +35,21 @@ function whenOf(item: CalendarItem, asked: string): string {
   return `${days[0]} to ${item.all_day ? toHouseTime(item.end).dateKey : days.at(-1)}`;
 }
 
-/** What an order would take out of the calendar, before it does. */
-function RemovalQuestion() {
+/** What an order would take out of the calendar, or add to it as a guess, before it does. */
+function OrderQuestion() {
   const { question } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
   if (!question) return null;
-  const { days, entries, answer } = question;
+  const { days, entries, addition, answer } = question;
+  const answers = { onConfirm: () => answer(true), onCancel: () => answer(false) };
+  if (addition) {
+    return (
+      <ConfirmBox confirmLabel="Yes" cancelLabel="No" {...answers}>
+        <p className={styles.question}>{unbrokenReferences(addition)}</p>
+      </ConfirmBox>
+    );
+  }
   return (
-    <ConfirmBox
-      danger
-      confirmLabel="Remove"
-      cancelLabel="Keep"
-      onConfirm={() => answer(true)}
-      onCancel={() => answer(false)}
-    >
+    <ConfirmBox danger confirmLabel="Remove" cancelLabel="Keep" {...answers}>
       <p className={styles.question}>
         {unbrokenReferences(
           `${entries.length === 1 ? "This" : `These ${entries.length}`} would go from your calendar on ${days}:`,
@@ -148,7 +150,7 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
         </WordButton>
         <InstructionReply onJoinVideoCall={calendar.onJoinVideoCall} />
       </div>
-      <RemovalQuestion />
+      <OrderQuestion />
     </div>
   );
 }

@@ -1,5 +1,6 @@
-import { changeKeptText } from "../../../session/keptText/useKeptText";
-import { fetchFromHouse, HouseRefusal } from "../../../session/requests/askHouse";
+import { sendOnce } from "../../../session/actions/sendOnce";
+import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
+import { fetchFromHouse, HouseRefusal, maybeTaken } from "../../../session/requests/askHouse";
 import { asText } from "../../../session/requests/replyFields";
 import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
@@ -9,19 +10,27 @@ import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
-import { type CalendarOrder, readCalendarOrder } from "./calendarOrder";
+import { type CalendarOrder, readCalendarOrder, whenWords } from "./calendarOrder";
 import { type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
-import { type AskToRemove, carryOut, type OrderEnd } from "./instructionActions";
+import { carryOut, findAdded, type OrderEnd } from "./instructionActions";
 
 interface Settled extends OrderEnd {
   /** The order is still to be carried out: its words stay where they were typed. */
   isOpen?: boolean;
 }
 
+interface Asked {
+  entries: readonly CalendarItem[];
+  /** The days of what would go. */
+  days: string;
+  /** The question, where something would be added. */
+  addition?: string;
+}
+
 interface InstructionRun extends OrderEnd {
   busy: boolean;
-  /** What would go, until the member has answered. */
-  question?: { days: string; entries: readonly CalendarItem[]; answer: (isAgreed: boolean) => void };
+  /** What would go, or else what would be added, until the member has answered. */
+  question?: Asked & { answer: (isAgreed: boolean) => void };
 }
 
 const QUIET: InstructionRun = { busy: false, text: "" };
@@ -33,6 +42,8 @@ export const clearInstructionReply = () => instructionRun.set(QUIET);
 
 /** Where the typed order is kept. */
 export const ORDER_TEXT = "zq_calendar_order";
+/** Where it is kept what the member has agreed to, until it is done. */
+const AGREED = "zq_calendar_agreed";
 /** A concierge who says nothing more may still be at work, so that nobody else does it after this time. */
 const LONGEST_ANSWER_MS = 90_000;
 
@@ -50,19 +61,29 @@ export function followCalendar(calendar: ShownCalendar): () => void {
   };
 }
 
-const askToRemove: AskToRemove = (entries, days) =>
-  new Promise((resolve) => {
+const ask = (asked: Asked) =>
+  new Promise<boolean>((resolve) => {
     const answer = (isAgreed: boolean) => {
       if (instructionRun.get().question?.answer !== answer) return;
       instructionRun.set({ busy: true, text: "" });
       resolve(isAgreed);
     };
     if (shown.size === 0) resolve(false);
-    else instructionRun.set({ busy: true, text: "", question: { days, entries, answer } });
+    else instructionRun.set({ busy: true, text: "", question: { ...asked, answer } });
   });
 
+/** Puts to the member what they haven't said plainly. After a lost answer it isn't asked again. */
+async function mayAdd(order: CalendarOrder): Promise<boolean> {
+  if (!order.isGuessed || order.intent === "unblock" || order.intent === "cancel") return true;
+  const addition = `Shall I add “${order.title}” ${whenWords(order)}?`;
+  if (readKeptText(AGREED) === addition) return true;
+  const isAgreed = await ask({ entries: [], days: "", addition });
+  if (isAgreed) changeKeptText(AGREED, addition);
+  return isAgreed;
+}
+
 /** Puts an order to the concierge, who may carry it out. */
-async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalled?: boolean }> {
+async function askConcierge(order: string): Promise<ConciergeAnswer & { isLost?: boolean; isStalled?: boolean }> {
   const { answer, read } = conciergeAnswer();
   const signal = AbortSignal.timeout(LONGEST_ANSWER_MS);
   const body = { messages: [{ role: "user", content: order }], surface: "calendar-concierge" };
@@ -72,7 +93,7 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isStalle
     return answer;
   } catch {
     // Words that broke off may have been about to say the opposite.
-    return { ...answer, text: "", isStalled: signal.aborted };
+    return { ...answer, text: "", isLost: true, isStalled: signal.aborted };
   }
 }
 
@@ -100,20 +121,23 @@ function clash({ intent, targetDate: date, scheduledTime }: CalendarOrder, said:
 }
 
 async function settle(order: CalendarOrder, words: string): Promise<Settled> {
-  const { receipt, conflict, isStalled, ...said } = await askConcierge(words);
+  const { receipt, conflict, isLost, isStalled, ...said } = await askConcierge(words);
   const text = said.text.trim();
   if (receipt) return { receipt, text: text || conflict || "Calendar instruction applied and synchronized." };
   if (conflict !== undefined) return clash(order, conflict || text);
   if (order.intent === "question" && text) return { text };
-  if (order.intent === "question" || isStalled) return unconfirmed(order);
+  if (order.intent === "question" || isStalled) throw maybeTaken();
   if (whyNot(order)) return { isOpen: true, text: whyNot(order) };
+  const done = isLost && (await findAdded(order));
+  if (done) return done;
+  if (!(await mayAdd(order))) return { isOpen: true, text: "Nothing was added." };
   try {
-    const end = await carryOut(order, words, askToRemove);
+    const end = await carryOut(order, words, (entries, days) => ask({ entries, days }));
     // The concierge has done nothing, whatever it says, so that the line tells what it did itself.
     return end.receipt && text ? { ...end, text: `${text}\n${end.text}` } : end;
   } catch (failure) {
-    const isClash = failure instanceof HouseRefusal && failure.status === 409;
-    return isClash ? clash(order, failure.words) : unconfirmed(order);
+    if (failure instanceof HouseRefusal && failure.status === 409) return clash(order, failure.words);
+    throw failure;
   }
 }
 
@@ -139,7 +163,16 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
     return;
   }
   instructionRun.set({ busy: true, text: "" });
-  const { isOpen, ...end } = await settle(order, words);
+  const { isOpen, ...end } = await sendOnce<Settled>(ORDER_TEXT, order, {
+    send: () => settle(order, words),
+    arrived: () => findAdded(order),
+  }).then(
+    (settled) => {
+      changeKeptText(AGREED, "");
+      return settled;
+    },
+    () => unconfirmed(order),
+  );
   show(order, end);
   raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
   instructionRun.set({ busy: false, ...end });

@@ -2,19 +2,20 @@ import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import type { InstructionReference } from "./instructionDate";
 import { quotedTitle } from "./instructionTitle";
-import { intentOf, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
+import { intentOf, leavesOpen, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
 import { inPlainWords, type OrderPiece, readOrderPieces } from "./orderPieces";
 import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
-import { unclearWhen } from "./unclearWhen";
 
 /** What a member's words have the calendar do. */
 export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
   intent: OrderIntent;
   /** What is to be cancelled: the words of its name, or none for all that lies on the day. */
   named: readonly string[];
-  /** A day or an hour in the words that nobody can tell; "" when all can be read. */
+  /** Its day or its hour is a guess, or its words may order nothing: the member is asked first. */
+  isGuessed: boolean;
+  /** A day or an hour that there isn't, or another one than the first; "" when all can be read. */
   unreadable: string;
-  /** What can't be read is a day or an hour that there isn't. */
+  /** What can't be read isn't there. */
   isImpossible: boolean;
 }
 
@@ -23,14 +24,6 @@ const GENERAL =
   /^(my|the|an?|all|everything|whole|full|day|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this)$/i;
 const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
 
-/** What "block" is followed by where that is no day: "Easter". */
-function blockedWithoutDay(words: string): string {
-  const [, matter = ""] =
-    /\b(?:block|hold)\s+(.*?)(\s[-–—]\s.*)?$/is.exec(words.replace(/\bunblock\b/i, "block")) ?? [];
-  const named = matter.replace(/\b(off|out|my|the|this|that|it|all|full|whole|day|date|calendar|time|please)\b/gi, "");
-  return /\p{L}/u.test(named) ? matter.trim() : "";
-}
-
 /** A day or an hour that there isn't, such as 31 February. */
 const impossibleIn = (pieces: readonly OrderPiece[]) =>
   pieces.flatMap(({ kind, plain, lastDay = plain }) => {
@@ -38,18 +31,33 @@ const impossibleIn = (pieces: readonly OrderPiece[]) =>
     return kind === "day" ? [plain, lastDay].filter((day) => /^\d{4}-/.test(day) && !isDay(day)) : [];
   })[0];
 
+/** Of the days and hours in an order, what one entry can't have: it has one of each, or several days. */
+function tooMuchIn(text: string, pieces: readonly OrderPiece[], intent: OrderIntent): string {
+  const [days, hours] = ["day", "hour"].map((each) => pieces.filter(({ kind }) => kind === each)) as [
+    OrderPiece[],
+    OrderPiece[],
+  ];
+  const isOdd = ({ plain, lastDay }: OrderPiece) =>
+    ![plain, lastDay ?? plain].every(isDay) || (lastDay && (hours.length > 0 || intent === "video_call"));
+  const piece =
+    days.find(isOdd) ?? [days, hours].flatMap((each) => each.filter(({ plain }) => plain !== each[0]?.plain))[0];
+  if (!piece) return "";
+  const [to = ""] = /\bto\s+$/i.exec(text.slice(0, piece.begins)) ?? [];
+  return to + piece.written;
+}
+
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
 export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
   // A name in quotation marks says nothing about when.
   const [quote, name = ""] = quotedTitle(text);
-  const words = text.replace(quote, " ").trim();
+  const words = (quote ? text.replace(quote, " entry ") : text).trim();
   const pieces = readOrderPieces(words, { ...reference, isAhead: true });
   const said = readOrderWords(inPlainWords(words, pieces));
   const read = parseCalendarInstruction(said.matter, reference);
   const hasHour = pieces.some(({ kind }) => kind === "hour");
   const minutes = pieces.reduce((sum, piece) => sum + (piece.minutes ?? 0), 0);
 
-  const asked = intentOf(said, read, Boolean(name));
+  const asked = intentOf(said, read);
   // Days are freed as a whole; a block of some hours goes like any other entry.
   const isBlockOfHours = asked === "unblock" && hasHour;
   const intent = isBlockOfHours ? "cancel" : asked;
@@ -58,25 +66,23 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
     : intent === "cancel"
       ? namedIn(`${said.matter.replace(REMOVES, "")} ${name}`)
       : [];
+  const isAllDay = /block/.test(asked) ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate;
+  // A part of the day is no hour.
+  const hasWhen = read.explicitDate && (hasHour || (isAllDay && !read.hasExplicitTime && !minutes));
   const order = {
     ...read,
     title: name.trim() || read.title,
     durationMinutes: minutes || read.durationMinutes,
-    isAllDay: read.intent === "block" ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate,
+    isAllDay,
     intent,
     named,
+    isGuessed: !hasWhen || leavesOpen(said, read),
     unreadable: "",
     isImpossible: false,
   };
   if (intent === "question" || intent === "change") return order;
-
   const impossible = impossibleIn(pieces);
-  if (impossible) return { ...order, unreadable: impossible, isImpossible: true };
-  const isAnyDay = !read.explicitDate;
-  const isAnything = intent === "cancel" && named.length === 0 && !hasHour && !reference.selectedDay;
-  const unreadable =
-    unclearWhen(words, pieces, intent) || (isAnyDay && (blockedWithoutDay(said.matter) || (isAnything && words))) || "";
-  return { ...order, unreadable };
+  return { ...order, unreadable: impossible ?? tooMuchIn(words, pieces, intent), isImpossible: Boolean(impossible) };
 }
 
 /** When an order's matter begins and ends, in House time. */
@@ -92,6 +98,10 @@ export function orderSpan(order: CalendarOrder): { start: string; end: string } 
 /** The days of an order: "2027-03-03 to 2027-03-05". */
 export const daysOf = ({ targetDate: day, targetEndDate: end }: CalendarOrder) =>
   end === day ? day : `${day} to ${end}`;
+
+/** When an order's matter is: "on 2027-03-03 at 15:00". */
+export const whenWords = (order: CalendarOrder) =>
+  `on ${daysOf(order)}${order.isAllDay ? " (All Day)" : ` at ${order.scheduledTime}`}`;
 
 /** What is told once an order is carried out. */
 export function doneWords(order: CalendarOrder): string {
@@ -109,6 +119,6 @@ export function doneWords(order: CalendarOrder): string {
     case "video_call":
       return `Scheduled ${title} on ${day} at ${scheduledTime}.`;
     default:
-      return `Scheduled "${title}" on ${days}${isAllDay ? " (All Day)" : ` at ${scheduledTime}`}.`;
+      return `Scheduled "${title}" ${whenWords(order)}.`;
   }
 }

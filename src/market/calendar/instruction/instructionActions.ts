@@ -1,10 +1,11 @@
+import { joinPathOf } from "../../../meetings/launch/startVideoCall";
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { askInDetail } from "../../../session/requests/askInDetail";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
 import { daysSpanned, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
-import { entriesOf, loadCalendar } from "../records/calendarSources";
+import { entriesOf, findEntry, loadCalendar } from "../records/calendarSources";
 import { type CalendarOrder, daysOf, doneWords, orderSpan } from "./calendarOrder";
 import type { CalendarReceipt } from "./conciergeReceipts";
 
@@ -82,12 +83,17 @@ async function entriesOn(first: string, last: string): Promise<CalendarItem[]> {
 
 const NOT_DONE = new Error("Something of the order wasn't done.");
 const DECLINED: OrderEnd = { text: "Nothing was removed." };
+const nothingThere = (order: CalendarOrder): OrderEnd => ({
+  text: `Nothing is scheduled on ${daysOf(order)}, so nothing was removed.`,
+});
 
 async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd> {
   const { targetDate: date, targetEndDate: end } = order;
   const isLonger = (days: readonly string[]) => days.some((day) => day < date || day > end);
   const blocks = (await entriesOn(date, end)).filter(isBlockItem);
-  if (blocks.some((block) => isLonger(daysSpanned(block))) && !(await ask(blocks, daysOf(order)))) return DECLINED;
+  if (order.isGuessed && blocks.length === 0) return nothingThere(order);
+  const isOpen = order.isGuessed || blocks.some((block) => isLonger(daysSpanned(block)));
+  if (isOpen && !(await ask(blocks, daysOf(order)))) return DECLINED;
 
   const freed: number[] = [];
   for (let day = date; day <= end; day = addDays(day, 1)) {
@@ -149,37 +155,60 @@ async function cancel(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd>
   return { text: doneWords(done), receipt: { type: "calendar_cancel_receipt", date } };
 }
 
-async function block(order: CalendarOrder): Promise<OrderEnd> {
-  const { title, targetDate, targetEndDate, isAllDay } = order;
-  const span = { ...orderSpan(order), all_day: isAllDay };
-  const days = { start_date: targetDate, end_date: targetEndDate };
-  const wholeDays = [BLOCKS, { ...days, all_day: true, reason: title }] as const;
-  await addBy(
-    [`${APPOINTMENTS}/block`, { title, date: targetDate, end_date: targetEndDate, ...span, reason: title }],
-    ...(isAllDay ? [wholeDays] : []),
-    [`${APPOINTMENTS}/personal`, { title, ...span, kind: "block", status: "blocked", notes: title }],
-  );
-  return { text: doneWords(order), receipt: { type: "calendar_block_receipt", ...days } };
+/** How an order ends that has added something: `entry` is what the House answered, or what stands in the calendar. */
+function added(order: CalendarOrder, entry: ReplyRecord = {}): OrderEnd {
+  const { intent, title, targetDate: start_date, scheduledTime: scheduled_time, isAllDay, isViewing } = order;
+  const text = doneWords(order);
+  if (intent === "block") {
+    return { text, receipt: { type: "calendar_block_receipt", start_date, end_date: order.targetEndDate } };
+  }
+  if (intent !== "video_call") {
+    const type = isViewing ? "viewing_requested_receipt" : "calendar_event_scheduled_receipt";
+    return { text, receipt: { type, start_date, scheduled_time: isAllDay ? "ALL DAY" : scheduled_time, title } };
+  }
+  const meeting = asRecord(entry.meeting);
+  const room = firstId(meeting, "room_id") || firstId(entry, "meeting_room_id", "meeting_room_code");
+  const join_url =
+    asText(entry.join_url) ||
+    asText(meeting.join_path) ||
+    asText(entry.join_path) ||
+    (room && joinPathOf(room, asText(entry.meeting_join_token)));
+  const when = { scheduled_date: start_date, scheduled_time };
+  return { text, receipt: { type: "video_call_scheduled_receipt", ...when, join_url, meeting_room_id: room, title } };
 }
 
-async function arrangeCall(order: CalendarOrder): Promise<OrderEnd> {
+/** Looks for what an order adds: whoever was to add it may have done so, though nobody has heard. */
+export async function findAdded(order: CalendarOrder): Promise<OrderEnd | undefined> {
+  if (order.intent === "unblock" || order.intent === "cancel") return undefined;
+  const begins = toHouseTime(orderSpan(order).start).isoNormalized;
+  const isIt = ({ title, start }: CalendarItem) => title === order.title && start === begins;
+  const entry = await findEntry(isIt, 1, order.targetDate);
+  return entry && added(order, entry);
+}
+
+function block(order: CalendarOrder): Promise<ReplyRecord> {
+  const { title, targetDate, targetEndDate, isAllDay } = order;
+  const span = { ...orderSpan(order), all_day: isAllDay };
+  const wholeDays = { start_date: targetDate, end_date: targetEndDate, all_day: true, reason: title };
+  return addBy(
+    [`${APPOINTMENTS}/block`, { title, date: targetDate, end_date: targetEndDate, ...span, reason: title }],
+    ...(isAllDay ? [[BLOCKS, wholeDays] as const] : []),
+    [`${APPOINTMENTS}/personal`, { title, ...span, kind: "block", status: "blocked", notes: title }],
+  );
+}
+
+function arrangeCall(order: CalendarOrder): Promise<ReplyRecord> {
   const { title, durationMinutes: duration_minutes } = order;
   const when = { scheduled_date: order.targetDate, scheduled_time: order.scheduledTime };
   const call = { kind: "meeting", modality: "video_call", location: "Zorv Qent Video Room" };
-  const booked = await addBy(
+  return addBy(
     [`${APPOINTMENTS}/video-call`, { title, ...orderSpan(order), duration_minutes, ...call }],
     ["/calendar/video-calls/schedule", { title, ...when, duration_minutes }],
   );
-  const meeting = asRecord(booked.meeting);
-  const room = firstId(meeting, "room_id") || firstId(booked, "meeting_room_id", "meeting_room_code");
-  const join_url =
-    asText(booked.join_url) || asText(meeting.join_path) || asText(booked.join_path) || (room && `/meet/${room}`);
-  const receipt = { type: "video_call_scheduled_receipt", ...when, join_url, meeting_room_id: room, title };
-  return { text: doneWords(order), receipt };
 }
 
-async function schedule(order: CalendarOrder, words: string): Promise<OrderEnd> {
-  const { title, targetDate, scheduledTime, isAllDay, isViewing, isPhoneCall } = order;
+function schedule(order: CalendarOrder, words: string): Promise<ReplyRecord> {
+  const { title, isAllDay, isViewing, isPhoneCall } = order;
   const entry = {
     title,
     ...orderSpan(order),
@@ -189,24 +218,21 @@ async function schedule(order: CalendarOrder, words: string): Promise<OrderEnd> 
     location: "",
     notes: words,
   };
-  await addBy([`${APPOINTMENTS}/personal`, entry], [OWN, entry]);
-  const type = isViewing ? "viewing_requested_receipt" : "calendar_event_scheduled_receipt";
-  const when = { start_date: targetDate, scheduled_time: isAllDay ? "ALL DAY" : scheduledTime };
-  return { text: doneWords(order), receipt: { type, ...when, title } };
+  return addBy([`${APPOINTMENTS}/personal`, entry], [OWN, entry]);
 }
 
 /** Carries out an order by the calendar's own requests. It fails unless all of it is done, or the member declines. */
-export function carryOut(order: CalendarOrder, words: string, ask: AskToRemove): Promise<OrderEnd> {
+export async function carryOut(order: CalendarOrder, words: string, ask: AskToRemove): Promise<OrderEnd> {
   switch (order.intent) {
     case "unblock":
       return unblock(order, ask);
     case "cancel":
       return cancel(order, ask);
     case "block":
-      return block(order);
+      return added(order, await block(order));
     case "video_call":
-      return arrangeCall(order);
+      return added(order, await arrangeCall(order));
     default:
-      return schedule(order, words);
+      return added(order, await schedule(order, words));
   }
 }

@@ -1,4 +1,3 @@
-import { HAPPENED } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { oneOf } from "./orderPieces";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
@@ -61,73 +60,69 @@ const ASKS = wholeWords`
   ^(?:show|list|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
 `;
-/** "Share my calendar" */
-const NAMES_CALENDAR = wholeWords`(?:my|the) (?:calendar|diary)`;
 /** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
 const TELLS = wholeWords`
   (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|(?:will|may) ${DOING}|do|have|be|not)
 `;
-/** "Do the taxes", "have lunch", "be at the notary". */
-const DOES = /^(?:do|have|be)\b/i;
 
-/** Of these words alone no name is made: "ok, then", "free", "works". */
-const SMALL = oneOf(`
-  [a-z] an the my our your his her its their me us him them for to at on in by of with from about around as up out
-  off all and or but so then if too also again maybe perhaps just only still even now later soon earlier before after
-  more oh oops sorry yes yeah yep yup no ok okay please pls thanks? thank thx lot much very hi hello hey bye wait
-  stop help sure right good great fine perfect cool nice hmm+ ugh lol nvm add put give keep leave remind free busy
-  open available possible early ready works suits fits sounds looks come go do be have want need like same other
-  another one first last next time day hours? minutes? mins? moment sec morning afternoon evening late full fully
-  double booked slots? gaps? times? going bit huh usual book new event entry`);
-
-/** Words that speak of what stands in the calendar already. */
+/** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
-  ^(?:no(?! meetings)|nope|undo|redo|oops|sorry|never ?mind) | hold on | on hold |
-  ^(?:move|postpone|reschedule|delay|shift|swap|switch|push|rename|shorten)(?!-) | ^make (?:the|it) | ^take .*off(?!-) |
-  ^(?:change|make|bring|put|set) .*(?:to \d+|earlier|later|forward) |
-  instead | actually | meant | said | wants | prefers | rather | better | wrong | longer | shorter | running late |
-  ^(?:keep|leave) .*free | ^add .* to the |
-  (?:\d{4}-\d\d-\d\d|\d\d:\d\d) (?:works|suits|fits|looks|seems|sounds) |
-  cancell?ed | moved | delayed | postponed | rescheduled | confirmed | declined | asked | proposed | suggested | clash(?:es)? |
-  ${HAPPENED}
+  ^(?:move | postpone | reschedule | delay | shift | swap | switch | push | rename | shorten)(?!-) | ^(?:no | undo)$ |
+  ^(?:change | make | bring | put | set | take) .*(?:to \d+ | earlier | later | forward | off)
 `;
-
 export const REMOVES =
   /^(?:cancel|delete|remove|clear|skip|forget|scrap|get\s+rid\s+of|drop(?!.*\d)|call(?=.*\soff\b(?!-)))\b/i;
-/** What the words mean where they begin with a removal: they take something away and never add anything. */
-const REMOVAL: Readonly<Record<CalendarIntent, CalendarIntent>> = {
-  block: "unblock",
-  unblock: "unblock",
-  video_call: "cancel",
-  schedule: "cancel",
-  cancel: "cancel",
-};
+
+const WHEN = "(?:\\d{4}-\\d\\d-\\d\\d|\\d\\d:\\d\\d)";
+/** What makes another time of the day or the hour beside it, or says how often or how long it is. */
+const OTHER_TIME = wholeWords`
+  until | till? | before | after | except | every | each | (?<!\d )to ${WHEN} |
+  (?:by | around | about | since | from | not | or | other | last | past) ${WHEN} |
+  (?:dai | week | month | year)ly | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | time | \d+(?:st | nd | rd | th)(?! [a-z])
+`;
+/** What was or is, or an answer to somebody: "the shop closes at 21:00", "still waiting". An order hardly says so. */
+const ASIDE = wholeWords`
+  ^(?:no | the | my | our | his | her | their) | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
+  went | came | got | met | saw | said | told | sent | left | lost | forgot | paid | quit | rang | took | gave |
+  wants | prefers | works | suits | fits | looks | sounds | seems | already | always | never | still | again | maybe |
+  perhaps | hopefully | sadly | sorry | thanks | great | fine | rather | instead | too | without | since | if
+`;
 
 /** Who keeps a day free or frees it says so of themselves, if of anybody: "I'm unavailable on Monday". */
 const OWN_STATE = /\b(?:i|we)(?:['’]?(?:m|re)|\s+(?:am|are)|(?:['’]ll|\s+will)\s+be)?\b/gi;
 const WRITTEN_WHEN =
   /\d{4}-\d\d-\d\d(?: to \d{4}-\d\d-\d\d)?|\d\d:\d\d|\b(?:today|tomorrow|(?:sun|mon|tues|wednes|thurs|fri|satur)day)['’]?s\b/gi;
 
-/** What the words are for, where they would add something. `isNamed`: the entry's name stands between quotation marks. */
-function additionOf({ matter, isWish }: OrderWords, read: CalendarInstruction, isNamed: boolean): OrderIntent {
-  const { intent, explicitDate, hasExplicitTime } = read;
-  if (isWish && !explicitDate && !hasExplicitTime) return "change";
-  if (intent === "block" || intent === "unblock") {
-    const [before = ""] = matter.split(INTENTS[intent]);
-    return TELLS.test(before.replace(OWN_STATE, "")) ? "change" : intent;
-  }
-  // No "I" is in "Iñaki".
-  const name = matter.replace(WRITTEN_WHEN, " ").normalize("NFD").replace(/\p{M}/gu, "");
-  const isLoud = matter === matter.toUpperCase();
-  if (NAMES_CALENDAR.test(name)) return "question";
-  if (TELLS.test((isLoud ? name : name.replace(/\bIT\b/g, "")).replace(DOES, ""))) return "change";
-  const named = (name.match(/\p{L}+/gu) ?? []).filter((word) => !SMALL.test(word));
-  if (isNamed || named.some((word) => !LISTED.test(word))) return intent;
-  return named.length === 0 ? "change" : hasExplicitTime ? intent : "question";
+/** The words that would name an entry, or say who keeps a day free. */
+function namingIn(matter: string, { intent }: CalendarInstruction): string {
+  // No "I" is in "Iñaki", nor an "it" in the IT.
+  const name = matter
+    .replace(WRITTEN_WHEN, " ")
+    .normalize("NFD")
+    .replace(/\p{M}|\bIT\b/gu, "");
+  if (intent !== "block" && intent !== "unblock") return name.replace(/^(?:do|have|be)\b/i, "");
+  return name.slice(0, name.search(INTENTS[intent])).replace(OWN_STATE, "");
 }
 
-export function intentOf(words: OrderWords, read: CalendarInstruction, isNamed: boolean): OrderIntent {
-  if (words.isQuestion) return "question";
-  if (CHANGES.test(words.matter)) return "change";
-  return REMOVES.test(words.matter) ? REMOVAL[read.intent] : additionOf(words, read, isNamed);
+export function intentOf({ matter, isQuestion, isWish }: OrderWords, read: CalendarInstruction): OrderIntent {
+  const { intent, explicitDate, hasExplicitTime } = read;
+  if (isQuestion) return "question";
+  if (CHANGES.test(matter) || (isWish && !explicitDate && !hasExplicitTime)) return "change";
+  // Whoever takes something away never adds anything.
+  if (REMOVES.test(matter)) return /block/.test(intent) ? "unblock" : "cancel";
+  if (/\b(?:my|the)\s+(?:calendar|diary)\b/i.test(matter)) return "question";
+  const name = namingIn(matter, read);
+  if (TELLS.test(name) && !(explicitDate && hasExplicitTime)) return "change";
+  const isList =
+    !/block/.test(intent) && !hasExplicitTime && (name.match(/\p{L}+/gu) ?? []).every((word) => LISTED.test(word));
+  return isList ? "question" : intent;
+}
+
+/** Whether an order that says when may mean another time, or be none. */
+export function leavesOpen({ matter }: OrderWords, read: CalendarInstruction): boolean {
+  const name = namingIn(matter, read);
+  return (
+    /\p{L}/u.test(name) === /block/.test(read.intent) ||
+    [TELLS.test(name), OTHER_TIME.test(matter), ASIDE.test(matter)].some(Boolean)
+  );
 }
