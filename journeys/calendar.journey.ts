@@ -15,6 +15,19 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   const cell = (of: string) => page.locator(`[data-day="${of}"]`);
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 
+  const order = page.getByLabel("CALENDAR CONCIERGE");
+  await order.fill(`Florist on ${day}`);
+  await page.keyboard.press("Enter");
+  await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
+  await expect(cell(day)).not.toContainText("Florist");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect(cell(day)).toContainText("15:00 Florist");
+  await order.fill(`Cancel the florist on ${day}`);
+  await page.keyboard.press("Enter");
+  await press("Remove");
+  await expect(cell(day)).not.toContainText("Florist");
+
   await cell(addDays(today, 2)).getByTitle("Open this day").first().click();
   const accept = page.getByRole("button", { name: "ACCEPT" });
   await accept.click();

@@ -25,7 +25,7 @@ const kept = after(42);
 let house: TestHouse;
 /** The calendar's own requests that change something. */
 let sent: string[];
-/** What was named to the member, and what they say to it. */
+/** What was asked of the member, or named to them, and what they say to it. */
 let named: string[];
 let agrees: boolean;
 let shownDay: string;
@@ -58,7 +58,7 @@ beforeEach(async () => {
   const stop = instructionRun.subscribe(() => {
     const { question } = instructionRun.get();
     if (!question) return;
-    named = question.entries.map(({ title }) => title ?? "");
+    named.push(...(question.addition ? [question.addition] : question.entries.map(({ title }) => title ?? "")));
     question.answer(agrees);
   });
   const calendar: CalendarOnScreen = {
@@ -228,9 +228,71 @@ test("an order to cancel takes the next entry that it names, and nothing else", 
   expect(instructionRun.get().text).toBe("Nothing named “dentist” is scheduled, so nothing was removed.");
 });
 
+test("a day or an hour that nobody wrote is put to the member, and only “Yes” adds it", async () => {
+  const held = [...HELD];
+  for (const [order, title, when, concierge] of [
+    ["Stuck in traffic", "Stuck in traffic", `${after(1)} at 15:00`, "silent"],
+    [`Yoga on ${free}`, "Yoga", `${free} at 15:00`, "silent"],
+    [`Omar can’t come ${free} 4pm`, "Omar can’t come", `${free} at 16:00`, "silent"],
+    ["Block — Away", "Away", `${after(1)} (All Day)`, "acting"],
+  ] as const) {
+    for (const answer of [false, true]) {
+      agrees = answer;
+      named = [];
+      await CONCIERGES[concierge]();
+      await runCalendarConcierge(order);
+      expect(named).toEqual([`Shall I add “${title}” on ${when}?`]);
+      if (answer) held.push(title);
+      else expect(instructionRun.get()).toEqual({ busy: false, text: "Nothing was added." });
+      expect(titles()).toEqual(held);
+    }
+  }
+});
+
+test("a day is freed at once only where it is named", async () => {
+  agrees = false;
+  const day = new Date(`${quiet}T12:00Z`).toLocaleDateString("en", { weekday: "long", timeZone: "UTC" });
+  await runCalendarConcierge(`Unblock every ${day}`);
+  expect([sent, titles()]).toEqual([[], HELD]);
+});
+
+const LOST = [{ break_off: true }, { status: 504 }];
+
+test("what the concierge has added, though its answer is lost, isn’t added again", async () => {
+  for (const [at, lost] of LOST.entries()) {
+    for (const order of [`Block ${after(40 + at)} — Reading`, `Arrange a video call on ${after(50 + at)} at 15:00`]) {
+      await house.atDesk("/refuse-next", { path: "/ai/stream", after_work: true, ...lost });
+      await runCalendarConcierge(order);
+      expect(instructionRun.get()).toMatchObject({ text: expect.stringMatching(/^(Blocked|Scheduled)/), receipt: {} });
+    }
+  }
+  expect([sent, titles().length]).toEqual([[], HELD.length + 4]);
+});
+
+test("pressed again after its answer was lost, an order is carried out once, and asked about once", async () => {
+  for (const [at, lost] of LOST.entries()) {
+    for (const order of [`Dinner${at} on ${free} at 20:00`, `Dentist${at} on ${free}`]) {
+      await CONCIERGES.silent();
+      await house.atDesk("/refuse-next", { path: "/calendar", method: "POST", after_work: true, ...lost });
+      await runCalendarConcierge(order);
+      expect(instructionRun.get().text).toMatch(/^The calendar did not confirm this\./);
+      await runCalendarConcierge(order);
+      expect(instructionRun.get().text).toMatch(/^Scheduled/);
+    }
+    // This one never reached the House.
+    await CONCIERGES.silent();
+    await house.atDesk("/refuse-next", { path: "/calendar", method: "POST", ...lost });
+    await runCalendarConcierge(`Vet${at} on ${free}`);
+    await CONCIERGES.silent();
+    await runCalendarConcierge(`Vet${at} on ${free}`);
+  }
+  expect(titles().slice(HELD.length)).toEqual(["Dinner0", "Dentist0", "Vet0", "Dinner1", "Dentist1", "Vet1"]);
+  expect(named).toHaveLength(4);
+});
+
 test("what the line can’t do the concierge may, and nothing is told as done without a receipt", async () => {
   for (const [order, said] of [
-    ["Block next week", /^The calendar can’t read “next week”\./],
+    ["Yoga Monday and Friday 9am", /^The calendar can’t read “Friday”\./],
     ["Move the dentist to 5pm", /^This line changes no entry\./],
   ] as const) {
     await house.atDesk("/concierge/next", { text: "All done.", pace_ms: 0 });

@@ -10,7 +10,7 @@ import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
-import { type CalendarOrder, readCalendarOrder, whenWords } from "./calendarOrder";
+import { type CalendarOrder, isAddition, readCalendarOrder, whenWords } from "./calendarOrder";
 import { type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
 import { carryOut, findAdded, type OrderEnd } from "./instructionActions";
 
@@ -74,7 +74,7 @@ const ask = (asked: Asked) =>
 
 /** Puts to the member what they haven't said plainly. After a lost answer it isn't asked again. */
 async function mayAdd(order: CalendarOrder): Promise<boolean> {
-  if (!order.isGuessed || order.intent === "unblock" || order.intent === "cancel") return true;
+  if (!order.isGuessed || !isAddition(order)) return true;
   const addition = `Shall I add “${order.title}” ${whenWords(order)}?`;
   if (readKeptText(AGREED) === addition) return true;
   const isAgreed = await ask({ entries: [], days: "", addition });

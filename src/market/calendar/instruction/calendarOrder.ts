@@ -33,14 +33,11 @@ const impossibleIn = (pieces: readonly OrderPiece[]) =>
 
 /** Of the days and hours in an order, what one entry can't have: it has one of each, or several days. */
 function tooMuchIn(text: string, pieces: readonly OrderPiece[], intent: OrderIntent): string {
-  const [days, hours] = ["day", "hour"].map((each) => pieces.filter(({ kind }) => kind === each)) as [
-    OrderPiece[],
-    OrderPiece[],
-  ];
+  const [days, hours] = (["day", "hour"] as const).map((each) => pieces.filter(({ kind }) => kind === each));
   const isOdd = ({ plain, lastDay }: OrderPiece) =>
-    ![plain, lastDay ?? plain].every(isDay) || (lastDay && (hours.length > 0 || intent === "video_call"));
-  const piece =
-    days.find(isOdd) ?? [days, hours].flatMap((each) => each.filter(({ plain }) => plain !== each[0]?.plain))[0];
+    ![plain, lastDay ?? plain].every(isDay) || (lastDay && (hours?.[0] || intent === "video_call"));
+  const isOther = ({ plain }: OrderPiece, _: number, [first]: OrderPiece[]) => plain !== first?.plain;
+  const piece = days?.find(isOdd) ?? days?.find(isOther) ?? hours?.find(isOther);
   if (!piece) return "";
   const [to = ""] = /\bto\s+$/i.exec(text.slice(0, piece.begins)) ?? [];
   return to + piece.written;
@@ -84,6 +81,8 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
   const impossible = impossibleIn(pieces);
   return { ...order, unreadable: impossible ?? tooMuchIn(words, pieces, intent), isImpossible: Boolean(impossible) };
 }
+
+export const isAddition = ({ intent }: CalendarOrder) => ["schedule", "block", "video_call"].includes(intent);
 
 /** When an order's matter begins and ends, in House time. */
 export function orderSpan(order: CalendarOrder): { start: string; end: string } {

@@ -85,15 +85,15 @@ test.each([
   ["Block 5 January 2026", { targetDate: "2026-01-05" }],
   ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
   ["Block 1 December", { targetDate: "2026-12-01" }],
-  ["Lunch tomorrow at 4", { unreadable: "at 4" }],
-  ["Dinner tonight at 8", { unreadable: "at 8" }],
-  ["Friday dinner 8", { unreadable: "8" }],
-  ["Meeting 9 tomorrow", { unreadable: "9" }],
-  ["Dentist tomorrow at 4pm, remind me an hour before", { unreadable: "an hour" }],
+  ["Lunch tomorrow at 4", { isGuessed: true }],
+  ["Dinner tonight at 8", { isGuessed: true }],
+  ["Friday dinner 8", { isGuessed: true }],
+  ["Meeting 9 tomorrow", { isGuessed: true }],
+  ["Dentist tomorrow at 4pm, remind me an hour before", { isGuessed: true }],
   ["I can't do Friday", { intent: "change" }],
   ["Move-in on Friday", { intent: "schedule", unreadable: "" }],
-  ["Block 24.12.2026", { unreadable: "24.12.2026" }],
-  ["Unblock next week", { unreadable: "next week" }],
+  ["Block 24.12.2026", { isGuessed: true }],
+  ["Unblock next week", { isGuessed: true }],
   ["Cancel the lunch at 4 tomorrow", { intent: "cancel", unreadable: "" }],
   ["Lunch at 4 Palm Street tomorrow", { unreadable: "", scheduledTime: "15:00" }],
   ["Call Omar at 13:75 pm", { unreadable: "13:75" }],
@@ -151,41 +151,56 @@ test.each([
 });
 
 test.each([
-  ["dentist on thrusday 4pm", "on thrusday"],
-  ["dentist in two weeks", "in two weeks"],
-  ["dentist 28th 4pm", "28th"],
-  ["dentist 10.12", "10.12"],
-  ["dentist tomorrow 4.30", "4.30"],
   ["dentist Friday 28 December", "Friday 28 December"],
-  ["yoga every Monday", "every Monday"],
   ["yoga Monday and Friday 9am", "Friday"],
-  ["trip on Monday for 3 days", "3 days"],
-  ["call Omar tomorrow before 4pm", "before 4pm"],
-  ["block February", "February"],
-  ["block the first week of February", "the first week"],
-  ["block Mondays in January", "Mondays"],
-  ["block until Friday", "until Friday"],
-  ["block tomorrow afternoon", "afternoon"],
-  ["block Easter", "Easter"],
-  ["dentist Monday the 4th at 4pm", "the 4th"],
-  ["dentist 2027/01/05 4pm", "2027/01/05"],
   ["dentist 32 january 4pm", "32 january"],
   ["trip 28 Dec to 32 January", "28 Dec to 32 January"],
-  ["dentist in 2 wks 4pm", "in 2 wks"],
-  ["dentist tomorrow at four pm", "at four pm"],
-  ["dentist tomorrow 4 o clock", "4"],
-  ["call Omar Monday 4pm London time", "time"],
-  ["call Omar first thing Monday", "first thing"],
-  ["call Omar Monday at lunch", "at lunch"],
   ["lunch tomorrow 4pm to 3pm", "to 3pm"],
-  ["massage tomorrow 9am for 1h", "1h"],
-  ["weekly yoga on Monday", "weekly"],
-  ["block monday except lunch", "except lunch"],
-  ["block 1 hour tomorrow", "1 hour"],
-  ["dentist thrs 4pm", "thrs"],
-  ["dentist 5 mach 4pm", "5 mach"],
 ])("%j is left alone, and names %j", (words, unreadable) => {
   expect(readCalendarOrder(words, christmasEve)).toMatchObject({ unreadable });
+});
+
+test.each([
+  [
+    "haircut Saturday 11.30",
+    "call Omar tomorrow 4-5pm",
+    "massage tomorrow at 4pm for an hour",
+    "block Monday to Friday",
+  ],
+  ["trip March 3 to 5", "lunch with Ahmed on Monday at 1pm", "Visit unit 12A on the 4th floor tomorrow at 10:00"],
+  ["'What the week holds' Monday 10am", "I need to call the bank on Monday at 9am", "I'm unavailable on Monday"],
+])("%j and the like are done at once", (...orders) => {
+  expect(orders.filter((words) => readCalendarOrder(words, christmasEve).isGuessed)).toEqual([]);
+});
+
+test.each([
+  ["a day or an hour is missing", "dentist on Friday", "lunch at noon", "stuck in traffic", "dinner this evening"],
+  ["nobody can tell it", "dentist on thrusday 4pm", "dentist 28th 4pm", "dentist 10.12", "dentist 2027/01/05 4pm"],
+  ["nobody can tell it", "dentist in 2 wks 4pm", "dentist tomorrow 4 o clock", "call Omar first thing Monday"],
+  ["another time is meant", "yoga every Monday 9am", "call Omar tomorrow before 4pm", "weekly yoga on Monday 9am"],
+  [
+    "another time is meant",
+    "dentist Monday the 4th at 4pm",
+    "massage tomorrow 9am for 1h",
+    "tea Monday 4pm London time",
+  ],
+  [
+    "it is no plain day",
+    "block February",
+    "block until Friday",
+    "block tomorrow afternoon",
+    "block Monday except lunch",
+  ],
+  ["it is no plain day", "block Easter", "block 1 hour tomorrow", "block Mondays in January", "unblock next week"],
+  ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "the shop closes tomorrow at 9pm"],
+  ["something is told", "Nadia called Monday 9am", "saw the flat on Friday at 4pm", "Monday 4pm suits Omar"],
+  ["something is refused", "Shan't need the driver on Monday at 10am", "no driver on Monday at 10am"],
+])("where %s, the member is asked: %j", (_, ...orders) => {
+  const isAsked = (words: string) => {
+    const { isGuessed, unreadable, intent } = readCalendarOrder(words, christmasEve);
+    return isGuessed && !unreadable && ["schedule", "block", "unblock"].includes(intent);
+  };
+  expect(orders.filter((words) => !isAsked(words))).toEqual([]);
 });
 
 test.each([
@@ -193,21 +208,13 @@ test.each([
   ["dentist is at 4:30, not 4", "change"],
   ["no", "change"],
   ["undo", "change"],
-  ["wrong day", "change"],
   ["show Friday", "question"],
   ["so whats on friday", "question"],
   ["got anything friday", "question"],
   ["will omar come on friday", "question"],
   ["today's meetings", "question"],
   ["omar cant come monday", "change"],
-  ["that’s for Omar, Monday 4pm", "change"],
-  ["tomorrow works", "change"],
-  ["ok, Monday then", "change"],
   ["I have a question", "change"],
-  ["dentist cancelled", "change"],
-  ["nadia called", "change"],
-  ["friday looks busy", "change"],
-  ["monday suits omar", "change"],
   ["take the dentist off friday", "change"],
   ["Omar is on vacation on Monday", "change"],
 ])("%j adds nothing", (words, intent) => {

@@ -6,7 +6,7 @@ import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/form
 import { daysSpanned, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
 import { entriesOf, findEntry, loadCalendar } from "../records/calendarSources";
-import { type CalendarOrder, daysOf, doneWords, orderSpan } from "./calendarOrder";
+import { type CalendarOrder, daysOf, doneWords, isAddition, orderSpan } from "./calendarOrder";
 import type { CalendarReceipt } from "./conciergeReceipts";
 
 /** How an order ended. Only what was done has a receipt. */
@@ -179,7 +179,7 @@ function added(order: CalendarOrder, entry: ReplyRecord = {}): OrderEnd {
 
 /** Looks for what an order adds: whoever was to add it may have done so, though nobody has heard. */
 export async function findAdded(order: CalendarOrder): Promise<OrderEnd | undefined> {
-  if (order.intent === "unblock" || order.intent === "cancel") return undefined;
+  if (!isAddition(order)) return undefined;
   const begins = toHouseTime(orderSpan(order).start).isoNormalized;
   const isIt = ({ title, start }: CalendarItem) => title === order.title && start === begins;
   const entry = await findEntry(isIt, 1, order.targetDate);

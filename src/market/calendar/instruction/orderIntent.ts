@@ -1,4 +1,6 @@
+import { withoutRefusals } from "../../../chat/intents/refusals";
 import { wholeWords } from "../../../chat/intents/wholeWords";
+import { ASKING, GROWN, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
 import { oneOf } from "./orderPieces";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
 
@@ -39,12 +41,8 @@ export function readOrderWords(text: string): OrderWords {
   return { matter, isQuestion, isWish: wish !== "" };
 }
 
-const GROWN = "(?:'?(?:s|re|ve|ll|d|m))?";
-const ASKING = `(?:what|who|whose|when|where|why|how|which)${GROWN}`;
-const SUBJECT = `(?:i|you|he|she|it|we|they|this(?! (?:week|month|year))|that|these|those|there)${GROWN}`;
+const SUBJECT = `(?:${PRONOUN}|(?:this(?! (?:week|month|year))|that|these|those|there)${GROWN})`;
 const ANYBODY = "(?:any|no|some|every)(?:thing|body|one)|any";
-const AUXILIARY = "(?:am|is|are|was|were|been|does|did|has|had|can|could|would|shall|should|might|must)";
-const REFUSING = "(?:(?:is|are|was|were|do|does|did|has|have|had|ca|could|wo|would|should|might|must)n'?t|cannot)";
 
 /** Before these "will" and "may" are no person, no testament and no month: "will Omar come on Friday". */
 const DOING = "(?:be|come|join|attend|arrive|make|go|bring|need|have|take|send)";
@@ -54,15 +52,15 @@ const LISTS = "meetings|appointments|viewings|calls|events|entries|plans|agenda|
 const LISTED = oneOf(LISTS);
 
 const ASKS = wholeWords`
-  ^(?:(?:got|have) )?any(?:thing|body|one)? | ^${ASKING} | ^${AUXILIARY}(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
+  ^(?:(?:got|have) )?any(?:thing|body|one)? | ^${ASKING} | ^(?:${PLAIN_AUXILIARY})(?!') | ^(?:do|have|will|may|${REFUSING}) ${SUBJECT} |
   ^(?:will|may) (?:\w+ ){1,3}${DOING} |
   ^(?:explain|know|(?:tell|show|list) (?:me|us|my)|(?:check|see) (?:if|whether|what|when)) |
   ^(?:show|list|see|view|check|open|display|go to) (?:\d{4}-\d\d-\d\d|(?:(?:my|the|this|next) )*(?:day|week|month|${LISTS})) |
   ^(?:(?:my|the) )?(?:next|upcoming|find|search|look up)(?!.*\d)
 `;
-/** Nothing is called by these words: whoever uses them tells or asks something. "Emirates ID" has grown out of none. */
+/** Nothing is called by these words: whoever uses them tells or asks something. */
 const TELLS = wholeWords`
-  (?!(?:id|ill|well|wed|hell|shell|shed)\b)(?:${ASKING}|${SUBJECT}|${ANYBODY}|${AUXILIARY}|${REFUSING}|(?:will|may) ${DOING}|do|have|be|not)
+  ${ASKING} | ${SUBJECT} | ${ANYBODY} | ${PLAIN_AUXILIARY} | ${REFUSING} | (?:will|may) ${DOING} | do | have | be | been | not
 `;
 
 /** What stands in the calendar already is to become something else. */
@@ -76,16 +74,16 @@ export const REMOVES =
 const WHEN = "(?:\\d{4}-\\d\\d-\\d\\d|\\d\\d:\\d\\d)";
 /** What makes another time of the day or the hour beside it, or says how often or how long it is. */
 const OTHER_TIME = wholeWords`
-  until | till? | before | after | except | every | each | (?<!\d )to ${WHEN} |
-  (?:by | around | about | since | from | not | or | other | last | past) ${WHEN} |
-  (?:dai | week | month | year)ly | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | time | \d+(?:st | nd | rd | th)(?! [a-z])
+  until | till? | before | after | except | every | each | or | (?<!\d )to ${WHEN} |
+  (?:by | around | about | from | of | not | other | last | past) ${WHEN} |
+  daily | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
 `;
 /** What was or is, or an answer to somebody: "the shop closes at 21:00", "still waiting". An order hardly says so. */
 const ASIDE = wholeWords`
-  ^(?:no | the | my | our | his | her | their) | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
-  went | came | got | met | saw | said | told | sent | left | lost | forgot | paid | quit | rang | took | gave |
-  wants | prefers | works | suits | fits | looks | sounds | seems | already | always | never | still | again | maybe |
-  perhaps | hopefully | sadly | sorry | thanks | great | fine | rather | instead | too | without | since | if
+  ^(?:no | the | my | our | his | her | their) | ^\w+ \w+[^\Ws]s ${WHEN} | \w{3,}[^\Waeioup]ly | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
+  \w+(?:oke | ught) | went | came | got | met | saw | said | told | sent | left | lost | forgot | paid | quit | rang | took | gave |
+  works | suits | fits | looks | sounds | seems | already | always | still | again | maybe | perhaps |
+  sorry | thanks | great | rather | without | since | if | unless | but | because | than
 `;
 
 /** Who keeps a day free or frees it says so of themselves, if of anybody: "I'm unavailable on Monday". */
@@ -123,6 +121,7 @@ export function leavesOpen({ matter }: OrderWords, read: CalendarInstruction): b
   const name = namingIn(matter, read);
   return (
     /\p{L}/u.test(name) === /block/.test(read.intent) ||
+    withoutRefusals(matter) !== matter ||
     [TELLS.test(name), OTHER_TIME.test(matter), ASIDE.test(matter)].some(Boolean)
   );
 }
