@@ -20,7 +20,7 @@ export default defineConfig({
     expect: { poll: { timeout: 20_000 } },
     // As for the journeys: on the shared machine a failure counts when it comes twice, and is told either way.
     retry: process.env.CI ? 1 : 0,
-    setupFiles: ["scripts/testPatience.ts"],
+    setupFiles: ["scripts/testDay.ts", "scripts/testPatience.ts"],
     projects: [
       {
         extends: true,

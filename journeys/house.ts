@@ -1,9 +1,12 @@
 import { test as anyTest, type BrowserContext, expect, type FrameLocator, type Page } from "@playwright/test";
 import { launchBeside, type OwnHouse, openOwnHouse } from "../scripts/ownHouse";
+import { clockShift, moveClock } from "../scripts/testClock";
 import { BUILT_PAGES } from "./buildPages";
 
 export const GATE = "http://localhost:5195/";
 export const TERMINAL = "http://localhost:5190/";
+
+moveClock(clockShift);
 
 /** Each worker is a process of its own, with its own House. */
 let house: OwnHouse;
@@ -27,7 +30,10 @@ export function takeAway(files: RegExp | undefined): void {
 const BROKEN_POLICY = /violates the following Content Security Policy directive|ScriptProcessorNode is deprecated/;
 
 /** A journey that finds the House as on its first day, and whose pages keep to their policy in every window. */
-export const test = anyTest.extend<{ newHouse: undefined; keptPolicy: undefined }, { ports: OwnHouse["listensOn"] }>({
+export const test = anyTest.extend<
+  { newHouse: undefined; sameDay: undefined; keptPolicy: undefined },
+  { ports: OwnHouse["listensOn"] }
+>({
   ports: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from the pattern
     async ({}, use) => {
@@ -43,6 +49,15 @@ export const test = anyTest.extend<{ newHouse: undefined; keptPolicy: undefined 
       takeAway(undefined);
       await desk("/begin-again", {});
       await use(undefined);
+    },
+    { auto: true },
+  ],
+  sameDay: [
+    async ({ browser }, use) => {
+      const turnClock = (context: BrowserContext) => context.addInitScript(moveClock, clockShift);
+      browser.on("context", turnClock);
+      await use(undefined);
+      browser.off("context", turnClock);
     },
     { auto: true },
   ],

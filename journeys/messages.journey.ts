@@ -106,7 +106,7 @@ test("who only hears the page hears an answer once, nothing old as a conversatio
   page,
 }) => {
   const omar = (body: string) => desk("/messaging/BR-2001/CL-1001/write", { body });
-  for (let count = 1; count <= 50; count += 1) await omar(`Old message ${count}`);
+  for (let count = 1; count <= 50; count += 1) await omar(`Old message ${count}.`);
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
   await expect(page.getByRole("main", { name: "Concierge" })).toHaveAttribute("aria-busy", "false");
@@ -122,7 +122,7 @@ test("who only hears the page hears an answer once, nothing old as a conversatio
 
   await choose(page, "Messages & Email");
   await page.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
-  await expect(messageOf(page, "Old message 50")).toBeVisible();
+  await expect(messageOf(page, "Old message 50.")).toBeVisible();
   await expect(page.getByRole("log")).toHaveAttribute("aria-busy", "false");
   await omar("Are you there?");
   await expect.poll(heard).toContainEqual(expect.stringMatching(/^Omar Rahimi: Are you there\?/));

@@ -32,7 +32,7 @@ const room = {
   title: "Your terms are ready",
   event_type: "deal_room.updated",
   category: "offers_transactions",
-  created_at: "2026-12-23T10:02:55Z",
+  created_at: "2026-12-03T10:02:55Z",
   unread: true,
   group_count: 2,
   target_panel_id: "deals",
@@ -80,7 +80,7 @@ test("an item says what moved, and by keyboard alone leads to its panel, read", 
   const screen = await open({ onOpenPanel, leadsSomewhere: ({ panelId }) => panelId === "deals" });
   await screen.getByTestId("notification-bell").click();
   const item = screen.getByTestId("notification-item").first();
-  await expect.element(item).toHaveTextContent("DEAL_ROOM · UPDATED (2 GROUPED)2026-12-23 14:02");
+  await expect.element(item).toHaveTextContent("DEAL_ROOM · UPDATED (2 GROUPED)2026-12-03 14:02");
   expect(screen.getByTestId("notification-open-splitview").elements()).toHaveLength(1);
 
   (item.getByRole("group").element() as HTMLElement).focus();

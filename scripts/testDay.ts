@@ -1,0 +1,3 @@
+import { clockShift, moveClock } from "./testClock";
+
+moveClock(clockShift);
