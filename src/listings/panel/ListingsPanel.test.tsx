@@ -223,6 +223,7 @@ test("a wish is filed with the House once, however often the House refuses it", 
       tenure: "either",
       draft_source: "chat",
       auto_activate: true,
+      dedup_key: expect.any(String),
     },
   ]);
 });

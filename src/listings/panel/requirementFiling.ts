@@ -1,6 +1,7 @@
 import type { HomeWish } from "../../chat/intents/homeWish";
+import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse } from "../../session/requests/askHouse";
-import { asRecord, firstId } from "../../session/requests/replyFields";
+import { firstId } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { isSeeker } from "../listingSeats";
 
@@ -35,6 +36,18 @@ function requirementBody(wish: HomeWish, role: string) {
   };
 }
 
+/** Files a requirement. One whose answer was lost goes out again under its own key, by which the House knows it. */
+async function fileOnce(path: string, requirement: object): Promise<void> {
+  const send = (dedup_key: string) =>
+    askHouse(path, { body: { ...requirement, dedup_key }, confirms: (reply) => firstId(reply, "id") });
+  const key = `client.mandate.create::listings::${crypto.randomUUID()}`;
+  await sendOnce(`${path} ${JSON.stringify(requirement)}`, requirement, {
+    before: key,
+    send: () => send(key),
+    arrived: send,
+  });
+}
+
 /** Whether the House has this wish already. */
 export const isFiled = (wish: HomeWish | null): boolean => filed.get(JSON.stringify(wish)) === true;
 
@@ -51,8 +64,8 @@ export async function fileListingRequirement(wish: HomeWish, role: string): Prom
   if (body.areas.length === 0 && !body.budget_max) return false;
   const key = `${path}:${JSON.stringify(body)}`;
   if (last?.key !== key || Date.now() > last.until) {
-    const taken = askHouse(path, { body }).then(
-      (reply) => firstId(asRecord(reply), "id") !== "",
+    const taken = fileOnce(path, body).then(
+      () => true,
       () => false,
     );
     last = { key, until: Number.POSITIVE_INFINITY, taken };

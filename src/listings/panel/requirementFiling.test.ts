@@ -1,0 +1,29 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { readHomeWish } from "../../chat/intents/homeWish";
+import { standInHouse } from "../../session/standInHouse";
+import { fileListingRequirement } from "./requirementFiling";
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("a wish whose answer was lost is filed again under its own key, a later one under another", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const lost = [1, 2];
+  const sent = standInHouse({
+    "POST /client/requirements": () => {
+      if (lost.pop()) throw new TypeError("Failed to fetch");
+      return { id: "CM-1" };
+    },
+  });
+  const press = (community: string) => fileListingRequirement(readHomeWish({ community }), "client");
+  expect([await press("JVC"), await press("Palm"), await press("JVC"), await press("Palm")]).toEqual([
+    ...[false, false, true, true],
+  ]);
+  vi.setSystemTime(Date.now() + 60_000);
+  expect(await press("JVC")).toBe(true);
+  const [jvc, palm, ...later] = sent.map(({ body }) => body.dedup_key);
+  expect(later).toEqual([jvc, palm, expect.any(String)]);
+  expect(new Set([jvc, palm, ...later]).size).toBe(3);
+});
