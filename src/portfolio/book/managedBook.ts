@@ -1,3 +1,4 @@
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { houseRecords } from "../../session/loading/houseRecords";
 import { type HouseEventName, raise } from "../../shell/houseEvents";
 import { clientRealEstateApi } from "./realEstateApi";
@@ -19,6 +20,8 @@ export const tellBookChanged = async () => raise("zq:re-portfolio-updated");
 
 /** Has the House sell a holding, which then stands among the client's sales. */
 export async function sellHolding(id: string): Promise<undefined> {
-  await clientRealEstateApi.initiateDisposal(id);
-  raise("zq:disposals-updated", {});
+  await readAgainAfter(
+    () => clientRealEstateApi.initiateDisposal(id),
+    async () => raise("zq:disposals-updated", {}),
+  );
 }

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { refused, standInHouse } from "../../session/standInHouse";
 import { formatPortfolioAed, formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
 import { type PropertyLease, readManagedProperty, withChanges } from "./managedPropertyRecords";
 import { clientRealEstateApi } from "./realEstateApi";
@@ -42,6 +43,37 @@ test.each([
 ])("a %s that a success doesn't name isn't in the book", async (_what, send) => {
   answer(200, {});
   await expect(send()).rejects.toThrow("The House did not answer.");
+});
+
+const home = { title: "Quay 9", project_name: "", area: "Creek", unit_number: "9", category: "completed" };
+const file = new File(["title"], "more homes.csv");
+const instalment = { ...milestone, status: "upcoming" };
+test.each<[string, () => Promise<unknown>, "there once" | "asked about"]>([
+  ["home", () => clientRealEstateApi.createProperty(home), "there once"],
+  ["milestone", () => clientRealEstateApi.addMilestone("P-1", instalment), "there once"],
+  ["file of homes", () => clientRealEstateApi.importCsv(file), "asked about"],
+  ["sale", () => clientRealEstateApi.initiateDisposal("P-1"), "asked about"],
+])("a %s whose answer was lost is there once, or the member is asked", async (_what, press, outcome) => {
+  const properties: object[] = [{ ...home, id: "P-0" }];
+  const milestones: object[] = [];
+  const sent = standInHouse({
+    "GET /client/re/properties": () => ({ properties }),
+    "GET /client/re/properties/P-1": () => ({ id: "P-1", milestones }),
+    "POST /client/re/properties": (body) => {
+      properties.push({ ...body, id: "P-1", current_valuation_aed: 7 });
+      return refused(504, "");
+    },
+    "POST /client/re/properties/P-1/milestones": (body) => {
+      milestones.push({ ...body, id: "M-1", status: "overdue" });
+      return refused(504, "");
+    },
+    "POST /client/re/properties/import-csv": refused(504, ""),
+    "POST /client/re/properties/P-1/initiate-disposal": refused(504, ""),
+  });
+  await expect(press()).rejects.toThrow("It may have taken this");
+  if (outcome === "there once") await press();
+  else await expect(press()).rejects.toThrow("press again to send it anew");
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
 });
 
 test("an answer to a change leaves what it doesn't name", () => {

@@ -1,3 +1,4 @@
+import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import {
   asList,
@@ -8,9 +9,11 @@ import {
   isGiven,
   type ReplyRecord,
 } from "../../session/requests/replyFields";
+import { holdsAll } from "../../session/requests/sameFields";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { readFileText } from "../../ui/files/readFileText";
 import {
+  type ManagedProperty,
   type PropertyLease,
   readManagedProperty,
   readPortfolioSummary,
@@ -66,11 +69,18 @@ export const clientRealEstateApi = {
   },
   fetchPropertyDetail: async (id: string, signal?: AbortSignal) =>
     readManagedProperty(await asked(homePath(id), "Could not fetch property dossier.", { signal })),
-  createProperty: async (body: object) => {
-    const request = { body, confirms: namesHome };
-    return readManagedProperty(
-      await asked("/client/re/properties", "Could not create property asset record.", request),
-    );
+  createProperty: (body: object): Promise<ManagedProperty> => {
+    const path = "/client/re/properties";
+    // What else was sent the House may have worked out anew.
+    const { category, title, project_name, area, unit_number } = readManagedProperty(body);
+    return sendIntoList(path, body, {
+      send: async () => {
+        const request = { body, confirms: namesHome };
+        return readManagedProperty(await asked(path, "Could not create property asset record.", request));
+      },
+      read: () => clientRealEstateApi.fetchProperties(),
+      isIt: (home) => holdsAll(home, { category, title, project_name, area, unit_number }),
+    });
   },
   updateProperty: (id: string, body: object) =>
     asked(homePath(id), "Could not update property record.", {
@@ -83,8 +93,13 @@ export const clientRealEstateApi = {
       method: "POST",
       confirms: namesChanges,
     }),
-  initiateDisposal: (id: string) =>
-    asked(homePath(id, "initiate-disposal"), "Could not initiate confidential disposal instruction.", { body: {} }),
+  initiateDisposal: (id: string) => {
+    const path = homePath(id, "initiate-disposal");
+    // The sale that comes of it doesn't say of which holding it is.
+    return sendOnce(path, id, {
+      send: () => asked(path, "Could not initiate confidential disposal instruction.", { body: {} }),
+    });
+  },
   extractFromVault: async (node_id: string) => {
     const otherwise = "Could not extract property details from document.";
     return asRecord(
@@ -94,10 +109,14 @@ export const clientRealEstateApi = {
   },
   /** The House reads UTF-8, which few spreadsheets save by themselves. */
   importCsv: async (file: File) => {
+    const path = "/client/re/properties/import-csv";
     const body = new FormData();
     body.append("file", new File([await readFileText(file)], file.name, { type: "text/csv" }));
     const confirms = (reply: ReplyRecord) => isGiven(firstGiven(reply, "imported_count", "count"));
-    return asked("/client/re/properties/import-csv", "Could not import portfolio CSV.", { body, confirms });
+    // Which homes the House took from it, and which it had, only its answer says.
+    return sendOnce(path, [file.name, file.size, file.lastModified], {
+      send: () => asked(path, "Could not import portfolio CSV.", { body, confirms }),
+    });
   },
   /** Takes a home that the House has settled into the book; answers its id. */
   fromAcquisition: async (room_id: string) => {
@@ -112,8 +131,16 @@ export const clientRealEstateApi = {
     }),
   fetchConnectivity: (id: string, signal?: AbortSignal) =>
     asked(homePath(id, "connectivity"), "Could not fetch commute connectivity data.", { signal }),
-  addMilestone: (id: string, body: Omit<SpaMilestone, "id" | "paid_at">) =>
-    asked(homePath(id, "milestones"), "Could not record SPA payment milestone.", { body, confirms: namesMilestones }),
+  /** Answers nothing new where only its answer was lost: the home then tells it. */
+  addMilestone: (id: string, body: Omit<SpaMilestone, "id" | "paid_at">): Promise<ReplyRecord> => {
+    const path = homePath(id, "milestones");
+    const { status: _itsDayMayBeOver, ...said } = body;
+    return sendIntoList(path, body, {
+      send: () => asked(path, "Could not record SPA payment milestone.", { body, confirms: namesMilestones }),
+      read: async () => (await clientRealEstateApi.fetchPropertyDetail(id)).milestones,
+      isIt: (milestone) => holdsAll(milestone, said),
+    });
+  },
   updateMilestone: (id: string, body: Pick<SpaMilestone, "status" | "paid_at">) => {
     const path = `/client/re/milestones/${encodeURIComponent(id)}`;
     return asked(path, "Could not update milestone record.", { method: "PATCH", body, confirms: namesMilestones });

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
@@ -29,8 +30,7 @@ export function PortfolioCsvImportModal({ onClose }: { onClose: () => void }) {
         .catch(() => {
           throw new Error("This file has changed since you chose it. Please choose it again.");
         });
-      setResult(await clientRealEstateApi.importCsv(file));
-      tellBookChanged();
+      setResult(await readAgainAfter(() => clientRealEstateApi.importCsv(file), tellBookChanged));
       return undefined;
     }, "Failed to import portfolio CSV.");
   return (

@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useMemo, useState } from "react";
 import { clientRooms } from "../../mandates/records/clientLists";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
@@ -151,10 +152,13 @@ export function RealEstateWorkspace({
   const acts: BookActs = useMemo(() => {
     const openDossier = (id: string) => setPlace((now) => ({ ...now, holding: id }));
     /** What fails is told over the page: the button that was pressed may lie far down. */
-    const attempt = (words: string, act: () => Promise<unknown>) =>
-      act().then(tellBookChanged, (failure: unknown) =>
-        setBox((isMaybeTaken(failure) ? "" : words) + failureText(failure, "Please try again.")),
-      );
+    const attempt = async (words: string, act: () => Promise<unknown>) => {
+      try {
+        await readAgainAfter(act, tellBookChanged);
+      } catch (failure) {
+        setBox((isMaybeTaken(failure) ? "" : words) + failureText(failure, "Please try again."));
+      }
+    };
     return {
       openDossier,
       refreshValuation: (id) =>
