@@ -58,8 +58,15 @@ test("each opportunity has its own amount, which a refusal leaves for another tr
   await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
   await expect.element(clinics.getByRole("alert")).toHaveTextContent("That opportunity is closed.");
   await expect.element(amounts.nth(1)).toHaveValue("AED 2m");
+  answer = refused(504, "");
+  await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
+  await expect.element(clinics.getByRole("alert")).toHaveTextContent("It may have taken this");
   answer = {};
   sent.length = 0;
+  // Nobody knows whether the House has it: that is for the member to say.
+  await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
+  await expect.element(clinics.getByRole("alert")).toHaveTextContent("press again to send it anew");
+  expect(sent.filter(({ route }) => route.endsWith("/eoi"))).toEqual([]);
   await clinics.getByRole("button", { name: "SUBMIT EOI" }).dblClick();
   await expect.element(amounts.nth(1)).toHaveValue("");
   await expect.element(amounts.nth(0)).toHaveValue("AED 1m");

@@ -1,5 +1,7 @@
 import type { FormEvent } from "react";
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
+import { sendOnce } from "../../session/actions/sendOnce";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useHouseRecords } from "../../session/loading/houseRecords";
@@ -46,21 +48,26 @@ interface OpportunityRowProps {
 /** One investment: the way to its data room, what lies in there, and the member's interest in it. */
 export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
   const { id, title, teaser, status, my_access } = opportunity;
-  const [amount, setAmount] = useKeptText(`opportunity amount ${id}`);
+  const amountKey = `opportunity amount ${id}`;
+  const [amount, setAmount] = useKeptText(amountKey);
   const { run, busy, told } = useAction();
   const row = useFocusKept<HTMLDivElement>(my_access);
   const standing = my_access || status;
 
-  const send = (action: "access-request" | "eoi", body: object, taken: () => string) =>
-    run(async () => {
-      await askHouse(`/corporate/opportunities/${encodeURIComponent(id)}/${action}`, { body, mayBeEmpty: true });
-      const words = taken();
-      await corporateBooks.opportunities.refresh(OWN_OFFICE);
-      return words;
-    }, "Error");
+  const ask = (action: "access-request" | "eoi", body: object) =>
+    askHouse(`/corporate/opportunities/${encodeURIComponent(id)}/${action}`, { body, mayBeEmpty: true });
+  const act = (send: () => Promise<string>) =>
+    run(() => readAgainAfter(send, () => corporateBooks.opportunities.refresh(OWN_OFFICE)), "Error");
+  const requestAccess = () =>
+    act(async () => {
+      await ask("access-request", {});
+      return "";
+    });
   const submitInterest = (event: FormEvent) => {
     event.preventDefault();
-    send("eoi", { amount_indication: amount }, () => {
+    act(async () => {
+      // The House shows nobody what it was told before.
+      await sendOnce(amountKey, amount, { send: () => ask("eoi", { amount_indication: amount }) });
       setAmount((now) => (now === amount ? "" : now));
       return "The House has your expression of interest.";
     });
@@ -70,7 +77,7 @@ export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
     <BookRow ref={row} title={title} status={standing} tone={opportunityStatusTone(standing)}>
       {teaser ? <p>{teaser}</p> : null}
       {status === "published" && !my_access ? (
-        <PortalButton small disabled={busy} className={styles.ask} onClick={() => send("access-request", {}, () => "")}>
+        <PortalButton small disabled={busy} className={styles.ask} onClick={requestAccess}>
           REQUEST DOSSIER ACCESS
         </PortalButton>
       ) : null}

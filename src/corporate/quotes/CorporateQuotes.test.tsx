@@ -26,7 +26,7 @@ const lists = (quotes: object[], payments: object[] = []) => ({
   "GET /corporate/payments": () => ({ payments }),
 });
 
-test("an answer counts once the House has it, and only then is everything read again", async () => {
+test("an answer counts once the House has it; a refusal, too, shows how things stand by now", async () => {
   const quotes = [{ ...quote, id: "CQ-0", status: "declined" }, quote];
   const project = { id: "CP-1", title: "Holding", status: "submitted" };
   let answer: object = refused(409, "This quotation has lapsed.");
@@ -50,7 +50,7 @@ test("an answer counts once the House has it, and only then is everything read a
   project.status = "accepted";
   await accept.click();
   await expect.element(card.getByRole("alert")).toHaveTextContent("This quotation has lapsed.");
-  await expect.element(screen.getByText("SUBMITTED")).toBeVisible();
+  await expect.element(screen.getByText("SUBMITTED")).not.toBeInTheDocument();
   await expect.element(accept).toBeVisible();
 
   const slow = heldAnswer();
@@ -61,9 +61,24 @@ test("an answer counts once the House has it, and only then is everything read a
   quotes[1] = { ...quote, status: "accepted" };
   slow.give({});
   await expect.element(accept).not.toBeInTheDocument();
-  await expect.element(screen.getByText("SUBMITTED")).not.toBeInTheDocument();
   expect(sent.find(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });
   await expect.element(card).toHaveFocus();
+});
+
+test("a quotation that was accepted stands so, also where the answer to it is lost", async () => {
+  const quotes = [quote];
+  standInHouse({
+    ...lists(quotes),
+    "POST /corporate/quotes/CQ-1/respond": () => {
+      quotes[0] = { ...quote, status: "accepted" };
+      throw new TypeError("Failed to fetch");
+    },
+  });
+  const screen = await render(<CorporateQuotes />);
+  await screen.getByRole("button", { name: "ACCEPT QUOTE" }).click();
+  await expect.element(screen.getByText("ACCEPTED", { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("It may have taken this");
+  expect(screen.getByRole("button", { name: "ACCEPT QUOTE" }).elements()).toEqual([]);
 });
 
 test("each tranche says how it stands, in its order, and a due one can be reported as paid", async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from "react";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { askHouse } from "../../session/requests/askHouse";
 import type { ReplyRecord } from "../../session/requests/replyFields";
@@ -40,11 +41,9 @@ export function CorporateQuotes() {
   useEffect(() => void postCorporateLocale(), []);
 
   const acts = useMemo<QuoteActs>(() => {
-    const send = async (path: string, body: object) => {
-      await askHouse(path, { body, mayBeEmpty: true });
-      // An accepted one takes its project on, too.
-      await refreshCorporateBooks();
-    };
+    // An accepted one takes its project on, too.
+    const send = async (path: string, body: object) =>
+      void (await readAgainAfter(() => askHouse(path, { body, mayBeEmpty: true }), refreshCorporateBooks));
     return {
       answer: ({ id }, status) => send(pathOf("quotes", id, "respond"), { status }),
       reportTransfer: ({ id }) => send(pathOf("payments", id, "claim-transfer"), {}),

@@ -69,8 +69,17 @@ test.each<[Preferences, object, string]>([
   expect(store.get().standing).toBeUndefined();
 });
 
-test("a choice whose answer is lost isn't said to be unsaved", async () => {
-  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+test.each([
+  ["the one that the House has", { ...onFile, autonomy: "full" }, "full"],
+  ["the last known one while the House can't be read", refused(503, ""), "confirm"],
+])("a choice whose answer is lost isn't said to be unsaved: what shows is %s", async (_what, reading, autonomy) => {
+  const store = openStore();
+  const answers: object[] = [{ ...onFile, autonomy: "confirm" }, reading];
+  const sent = standInHouse({ [STANDING]: () => answers.shift() ?? {}, [PREFERENCES]: refused(504, "") });
+  await loadStanding(store);
   const error = "The House did not answer. It may have taken this: look before you send it again.";
-  expect(await saveStanding(openStore(), { autonomy: "full" })).toEqual({ ok: false, error });
+  expect(await saveStanding(store, { autonomy: "full" })).toEqual({ ok: false, error });
+  await vi.waitFor(() => expect(sent).toHaveLength(3));
+  await new Promise((done) => setTimeout(done));
+  expect(store.get()).toMatchObject({ standing: { autonomy }, autonomy: { [CLIENT]: autonomy } });
 });

@@ -1,3 +1,4 @@
+import { readAgainIfStale } from "../../session/actions/readAgainAfter";
 import { type ClientStanding, readClientStanding } from "../../session/clientProfile";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
@@ -52,14 +53,18 @@ async function readStanding(): Promise<ClientStanding | { error: string }> {
   }
 }
 
-/** Reads how the client stands with the House, and takes over what it has on file. */
-export async function loadStanding(store: TerminalStore): Promise<void> {
+/**
+ * Reads how the client stands with the House, and takes over what it has on file. A failure takes the place of what was
+ * known, unless that is kept.
+ */
+export async function loadStanding(store: TerminalStore, keepsKnown = false): Promise<void> {
   const { seat, standing: before } = store.get();
   const clientId = seat?.clientId ?? "";
   const standing = await readStanding();
   if (store.get().seat?.clientId !== clientId) return;
   // A choice that was saved meanwhile is newer than this answer.
-  if (store.get().standing !== before) return loadStanding(store);
+  if (store.get().standing !== before) return loadStanding(store, keepsKnown);
+  if (keepsKnown && "error" in standing) return;
   store.change(() => ({ standing }));
   if ("error" in standing || !standing.on_file) return;
   const { market, market_on_file, autonomy } = standing;
@@ -85,6 +90,7 @@ export async function saveStanding(store: TerminalStore, preferences: Preference
     store.change(() => ({ standing: readClientStanding(reply) }));
     return { ok: true };
   } catch (failure) {
+    readAgainIfStale(failure, () => loadStanding(store, true));
     return { ok: false, error: failureText(failure, NOT_SAVED) };
   }
 }

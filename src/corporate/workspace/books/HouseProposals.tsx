@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { Outcome } from "../../../session/actions/Outcome";
+import { readAgainAfter } from "../../../session/actions/readAgainAfter";
 import { useAction } from "../../../session/actions/useAction";
 import { askHouse } from "../../../session/requests/askHouse";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
@@ -22,10 +23,9 @@ function ProposalRow({ proposal }: { proposal: HouseProposal }) {
   const { run, busy, told } = useAction();
   const answer = (given: "accepted" | "declined") =>
     run(async () => {
-      const body = { status: given };
-      await askHouse(`/corporate/proposals/${encodeURIComponent(id)}/respond`, { body, mayBeEmpty: true });
+      const path = `/corporate/proposals/${encodeURIComponent(id)}/respond`;
       // An accepted one has changed the project, too.
-      await refreshCorporateBooks();
+      await readAgainAfter(() => askHouse(path, { body: { status: given }, mayBeEmpty: true }), refreshCorporateBooks);
       return "";
     }, "Error");
   return (
