@@ -175,14 +175,14 @@ test("with nothing to tell the board is short, and a briefing that fails is aske
   expect(headings).toEqual(["START A MEETING", "ASK THE HOUSE", "FROM YOUR VAULT"]);
 });
 
-test("a suggested follow-up becomes a reminder for tomorrow at ten on the member's own clock", async () => {
+test("a suggested follow-up becomes a reminder for the House's next day at ten, also where a gateway gave up", async () => {
   const suggested = note("Ask for the statement");
   let reminders: object = { suggested: [suggested] };
   const sent = standInHouse({
     "GET /notes/reminders": () => reminders,
     "PATCH /notes/Ask%20for%20the%20statement": () => {
       reminders = { upcoming: [suggested] };
-      return suggested;
+      return refused(504, "");
     },
   });
   await render(<HomeBoard {...board()} />);
@@ -190,8 +190,8 @@ test("a suggested follow-up becomes a reminder for tomorrow at ten on the member
   await expect.element(text("UPCOMING")).toBeVisible();
   const { body } = sent.find(({ route }) => route.startsWith("PATCH")) ?? {};
   expect(body).toEqual({ reminder_at: tomorrowAtTen() });
-  // The last evening of the year, which in most of the world is another day by UTC.
-  expect(tomorrowAtTen(new Date(2026, 11, 31, 23, 59))).toBe("2027-01-01T10:00");
+  // In New York it is three in the afternoon of the day before.
+  expect(tomorrowAtTen(new Date("2026-12-31T00:00:00+04:00"))).toBe("2027-01-01T10:00");
 });
 
 test("what was due today is overdue once the House's day is over", async () => {

@@ -75,9 +75,10 @@ export function HomeReminders({ onOpenNotes, ...board }: HomeSectionProps) {
   if (!answer || error || Object.values(answer).every((notes) => notes.length === 0)) return null;
 
   const remind = async ({ id }: ReminderNote) => {
-    const request = { ...askedWith(board), method: "PATCH", body: { reminder_at: tomorrowAtTen() } };
+    const body = { reminder_at: tomorrowAtTen() };
     try {
-      await askHouse(`/notes/${encodeURIComponent(id)}`, { ...request, mayBeEmpty: true });
+      const request = { ...askedWith(board), method: "PATCH", body, mayBeEmpty: true, repeatable: true };
+      await askHouse(`/notes/${encodeURIComponent(id)}`, request);
     } catch (failure) {
       // A refusal is an answer: the note may have changed. Without one nothing has.
       if (!(failure instanceof HouseRefusal && failure.status)) return;

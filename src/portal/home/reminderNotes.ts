@@ -1,5 +1,6 @@
 import { asText } from "../../session/requests/replyFields";
 import { asId, listOf, record } from "../../session/requests/replyRecords";
+import { addDays, houseDayAndTime } from "../../ui/formats/houseTime";
 
 const readReminderNote = record({
   id: asId,
@@ -21,10 +22,5 @@ export const readReminders = record({
   completed: notes,
 });
 
-const twoDigits = (value: number) => String(value).padStart(2, "0");
-
-/** Ten in the morning of the day after, on the device's own clock, as notes keep their reminders. */
-export function tomorrowAtTen(now = new Date()): string {
-  const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
-  return `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}T10:00`;
-}
+/** Ten in the morning of the day after, on the House's clock: there reminders fall due. */
+export const tomorrowAtTen = (now = new Date()) => `${addDays(houseDayAndTime(now).day, 1)}T10:00`;
