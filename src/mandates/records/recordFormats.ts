@@ -1,5 +1,5 @@
 import { asNumber } from "../../session/requests/replyFields";
-import { dateWriter, writtenTime } from "../../ui/formats/houseTime";
+import { dateWriter, wholeDayAnywhere, writtenTime } from "../../ui/formats/houseTime";
 
 /** An amount of dirhams as the member's device groups it: "AED 15,000,000"; "" for none. */
 export function formatAedFigure(value: unknown): string {
@@ -10,13 +10,9 @@ export function formatAedFigure(value: unknown): string {
 const ownMonth = dateWriter(undefined, { month: "short" });
 const monthOf = (date: Date) => ownMonth(date).replace("Sept", "Sep");
 
-/**
- * A record's date in the member's time zone: "05 Mar 2026", "—" for none. A day that comes without a time is that day
- * everywhere.
- */
+/** A record's date in the member's time zone: "05 Mar 2026", "—" for none. */
 export function formatRecordDate(value: string | number | null | undefined): string {
-  const time = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value) ? `${value}T12:00` : value;
-  return writtenTime(time || null, (date) => {
+  return writtenTime(wholeDayAnywhere(value) || null, (date) => {
     const day = String(date.getDate()).padStart(2, "0");
     return `${day} ${monthOf(date)} ${date.getFullYear()}`;
   });

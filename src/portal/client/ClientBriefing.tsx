@@ -5,6 +5,7 @@ import { MarketPulse } from "../../market/pulse/MarketPulse";
 import { memberConversations, OWN } from "../../messaging/conversations/conversationList";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
+import { formatIsoDay } from "../../ui/formats/houseTime";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { Part } from "../../ui/panels/Part";
@@ -128,7 +129,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                   ) : null
                 }
                 title={project || "Private opportunity"}
-                facts={[invitation, "private invitation", expiry && `valid to ${expiry.slice(0, 10)}`]}
+                facts={[invitation, "private invitation", expiry && `valid to ${formatIsoDay(expiry)}`]}
               >
                 <PortalButton small primary={at === 0} onClick={wayTo("invitations", invitation)}>
                   Review invitation

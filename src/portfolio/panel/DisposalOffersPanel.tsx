@@ -6,6 +6,7 @@ import { TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { whenReadable } from "../../ui/fields/isReadable";
 import { useEntry } from "../../ui/fields/useEntry";
+import { formatIsoDay } from "../../ui/formats/houseTime";
 import { deviceAedText } from "../../ui/formats/moneyText";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { factLine } from "../../ui/primitives/FactLine";
@@ -78,7 +79,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
                   <div className={styles.line}>
                     <strong>{deviceAedText(amount_aed)}</strong>
                     <span className={styles.note}>
-                      {factLine([ref, expires_at && `valid to ${expires_at.slice(0, 10)}`])}
+                      {factLine([ref, expires_at && `valid to ${formatIsoDay(expires_at)}`])}
                     </span>
                     {status ? (
                       <StatusChip tone={actionable ? "gold" : "dim"}>

@@ -5,7 +5,7 @@ import { Outcome } from "../../session/actions/Outcome";
 import { FileButton } from "../../ui/fields/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useIntoView } from "../../ui/focus/useIntoView";
-import { formatDubaiDate } from "../../ui/formats/houseTime";
+import { formatDubaiDate, formatIsoDay } from "../../ui/formats/houseTime";
 import { factLine } from "../../ui/primitives/FactLine";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -53,7 +53,7 @@ export function SettledTitlePane({ title, acts, onBack }: PaneProps & { title: S
       overviewExtraSlot={
         <PanelSection label="Settled Title · House Stewardship" right={<StatusChip tone="green">SIGNED</StatusChip>}>
           <div className={styles.told}>
-            <p>{factLine([title.id, "signed", title.updated.slice(0, 10)])}</p>
+            <p>{factLine([title.id, "signed", formatIsoDay(title.updated)])}</p>
             <p className={styles.note}>{SIGNED_ISNT_CLOSED}</p>
             <PortalButton small onClick={sell}>
               Sell through the House

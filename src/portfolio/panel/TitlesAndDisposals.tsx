@@ -7,7 +7,7 @@ import { Choice } from "../../ui/fields/Choice";
 import { TextField } from "../../ui/fields/Field";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { formatDubaiDate } from "../../ui/formats/houseTime";
+import { formatDubaiDate, formatIsoDay } from "../../ui/formats/houseTime";
 import { type LayoutView, LayoutViewToggle } from "../../ui/lists/LayoutViewToggle";
 import { Openable } from "../../ui/lists/Openable";
 import { Part } from "../../ui/panels/Part";
@@ -115,7 +115,7 @@ function TitleRow({ title, acts }: { title: SettledTitle; acts: PortfolioActs })
     >
       <strong className={styles.name}>{name}</strong>
       <span className={styles.note}>
-        <FactLine>{factLine([id, "signed", updated.slice(0, 10)])}</FactLine>
+        <FactLine>{factLine([id, "signed", formatIsoDay(updated)])}</FactLine>
       </span>
       <div className={styles.line}>
         <InventoryBadges

@@ -7,7 +7,8 @@ import { DisposalOffersPanel } from "./DisposalOffersPanel";
 
 test("a counter keeps what was typed until the House has it, also where only its answer is lost", async () => {
   const OFFERS = "/client/disposals/DP-1/offers";
-  const offer = { ref: "DR-1-1", amount_aed: 900, status: "proposed", actionable: true };
+  const terms = { amount_aed: 900, expires_at: "2027-01-20T21:00:00Z" };
+  const offer = { ref: "DR-1-1", ...terms, status: "proposed", actionable: true };
   const replies = [
     () => refused(409, "The buyer is away."),
     () => {
@@ -21,6 +22,7 @@ test("a counter keeps what was typed until the House has it, also where only its
   });
   const instructions = () => sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body);
   const screen = await render(<DisposalOffersPanel disposalId="DP-1" />);
+  await expect.element(screen.getByText("valid to 2027-01-21")).toBeVisible();
   await screen.getByRole("button", { name: "Counter…" }).click();
   const figure = screen.getByLabelText("Counter figure (AED)");
   const send = screen.getByRole("button", { name: "Send counter" });

@@ -116,6 +116,9 @@ export function formatIsoMinute(isoTime: string, between = " "): string {
   return toTheMinute(Number.isNaN(instant.getTime()) ? isoTime : houseTimeText(instant), between);
 }
 
+/** The day of an ISO time, "2026-11-02", likewise. */
+export const formatIsoDay = (isoTime: string) => formatIsoMinute(isoTime).slice(0, 10);
+
 /** A time in UTC that says so, such as "2026-11-02 10:30 UTC". */
 export const formatUtcMinute = (isoTime: string) => `${toTheMinute(isoTime)} UTC`;
 
@@ -136,6 +139,10 @@ const ownDateTime = dateWriter(undefined, {
   hour: "2-digit",
   minute: "2-digit",
 });
+
+/** A day that comes without a time is that day everywhere, not the one before it in America. */
+export const wholeDayAnywhere = <Value>(value: Value) =>
+  typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value) ? `${value}T12:00` : value;
 
 /** A time in the given writing, "—" for none. A text that is no date stands as it is. */
 export function writtenTime(value: string | number | Date | null | undefined, format: (date: Date) => string): string {

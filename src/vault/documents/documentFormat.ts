@@ -1,5 +1,5 @@
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { dateWriter } from "../../ui/formats/houseTime";
+import { dateWriter, wholeDayAnywhere } from "../../ui/formats/houseTime";
 import type { DocumentDate, DocumentMeta, DocumentRelationship } from "./documentRecords";
 
 export const VIEWER_IMAGE_MIME_TYPES: Readonly<Record<string, string>> = {
@@ -52,7 +52,7 @@ const day = dateWriter("en-GB", { day: "2-digit", month: "short", year: "numeric
 /** A date on the member's own calendar, such as "05 Mar 2025"; a text that is no date stands as it came. */
 export function formatDocDate(value: DocumentDate | null | undefined): string {
   if (value === undefined || value === null || value === "") return "";
-  const date = new Date(value);
+  const date = new Date(wholeDayAnywhere(value));
   return Number.isNaN(date.getTime()) ? String(value) : day(date).replace("Sept", "Sep");
 }
 

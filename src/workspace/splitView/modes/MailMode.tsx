@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { LoadedView } from "../../../session/loading/LoadedView";
 import { useLoaded } from "../../../session/loading/useLoaded";
-import { formatIsoMinute } from "../../../ui/formats/houseTime";
+import { formatIsoDay, formatIsoMinute } from "../../../ui/formats/houseTime";
 import { PanelHead } from "../../../ui/panels/PanelHead";
 import { useLatestReply } from "../../../ui/timing/useLatestReply";
 import { fetchMailThread, searchMail } from "./mailRecords";
@@ -65,7 +65,7 @@ export function MailMode({ state: { mailQuery, mailThread }, moves }: PanelModeP
                   <button type="button" className={styles.hit} onClick={() => void openThread(thread_id)}>
                     <span>{subject}</span>
                     <small>
-                      {from} · {formatIsoMinute(ts).slice(0, 10)}
+                      {from} · {formatIsoDay(ts)}
                     </small>
                   </button>
                 </li>
