@@ -73,6 +73,9 @@ function OpenedPlace() {
   });
   useEffect(() => {
     document.title = opened ? `${opened} — ZORV QENT` : TITLE;
+    return () => {
+      document.title = TITLE;
+    };
   }, [opened]);
   return (
     <p role="status" className={styles.opened}>

@@ -1,3 +1,4 @@
+import { raise } from "../shell/houseEvents";
 import buttonStyles from "../ui/primitives/PortalButton.module.css";
 import labelStyles from "../ui/primitives/SpacedLabel.module.css";
 import { classNames } from "../ui/styles/classNames";
@@ -130,6 +131,7 @@ export function installSeatSwitchGuard({
     if (!kind) return;
     keepOwnSession(oldToken ?? "");
     showSeatSwitchGuard(view, kind, tokenRole(newToken), reload, page);
+    raise("zorv:member-changed");
   };
   const onStorage = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== SESSION_TOKEN_KEY) return;

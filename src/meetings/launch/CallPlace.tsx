@@ -1,16 +1,22 @@
-import { useEffect, useSyncExternalStore } from "react";
-import { addSignOutTask } from "../../session/signOutTasks";
+import { useSyncExternalStore } from "react";
+import { isSeatBlocked } from "../../session/seatSwitchGuard";
+import { getStoredToken } from "../../session/sessionStore";
+import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
-import { closeCall, openCall } from "./openCall";
+import { afterOpenCall, closeCall, openCall } from "./openCall";
 
 const CallLayer = lazyView(async () => (await import("./CallLayer")).CallLayer);
 
 /** Where a page has its one call, beside everything that may come and go. Its code comes with the first. */
 export function CallPlace() {
   const isOpen = useSyncExternalStore(openCall.subscribe, () => openCall.get() !== undefined);
-  // The browser may ask the member before the page goes: the call ends all the same.
-  useEffect(() => addSignOutTask(closeCall), []);
+  // Whoever comes next is neither heard nor seen as the member. A page that another window has locked still has its
+  // session to save with.
+  useHouseEvent("zorv:member-changed", () => {
+    if (isSeatBlocked()) afterOpenCall(closeCall);
+    else if (!getStoredToken()) closeCall();
+  });
   return isOpen ? (
     <LazyPart>
       <CallLayer />

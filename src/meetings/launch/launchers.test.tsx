@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { storeToken } from "../../session/sessionStore";
+import { clearStoredSession, storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { CallLayer } from "./CallLayer";
+import { CallPlace } from "./CallPlace";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
 import { closeCall, openCall, showFramedRoom } from "./openCall";
 import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
@@ -71,6 +72,14 @@ test("a member joins a scheduled room by their own name, which the link for othe
   await expect.element(screen.getByTitle("Your villa")).toHaveAttribute("src", `${address}Layla+Haddad`);
   await screen.getByRole("button", { name: "COPY INVITE LINK" }).click();
   expect(write).toHaveBeenCalledWith(`${address}Participant`);
+});
+
+test("a call ends with its member's session, also where they leave without EXIT", async () => {
+  showFramedRoom({ roomName: "r1", token: "k", title: "Your villa", userName: "Layla Haddad" });
+  const screen = await render(<CallPlace />);
+  await expect.element(screen.getByTitle("Your villa")).toBeVisible();
+  clearStoredSession();
+  await expect.element(screen.getByTitle("Your villa")).not.toBeInTheDocument();
 });
 
 test.each([

@@ -65,7 +65,6 @@ export const closeCall = () => openCall.set(undefined);
 
 /** For a sign-out, which ends the open call: what the member has to save there is saved while they have a session. */
 export function afterOpenCall(next: () => void): void {
-  const isDrawn = document.documentElement.dataset.zqCall !== undefined;
-  if (openCall.get() && isDrawn) raise("zorv:leave-call", next);
+  if (document.documentElement.dataset.zqCall !== undefined) raise("zorv:leave-call", next);
   else next();
 }

@@ -15,6 +15,7 @@ import { asRecord, asText, isGiven, parsedRecord, readReply } from "../requests/
 import { jsonPost } from "../requests/requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import { personOf, tokenPerson } from "../seatIdentity";
+import { isSeatBlocked } from "../seatSwitchGuard";
 import {
   clearStoredSession,
   getStoredToken,
@@ -125,6 +126,8 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
   const [termsRequired, setTermsRequired] = useState(false);
   const [me, setMe] = useState<SessionMe | null>(null);
   const [offer, setOffer] = useState<SeatOffer | null>(null);
+  /** The member has left in another window: what listens to them, plays to them or shows their things goes. */
+  const [isBlocked, setBlocked] = useState(isSeatBlocked);
   /** Whose terminal this page has shown. It still holds much of what they had open, also once they have signed out. */
   const shownTo = useRef("");
   const mounted = useRef(true);
@@ -234,6 +237,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     };
   }, [check]);
 
+  useHouseEvent("zorv:member-changed", () => setBlocked(isSeatBlocked()));
   useHouseEvent("zq:session-expired", () => setExpired(true));
   useHouseEvent("zq:terms-required", () => {
     setTermsRequired(true);
@@ -287,5 +291,6 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     return answer;
   }, [refreshSessionMe]);
 
-  return { state, expired, termsRequired, me, offer, check, adoptSignIn, switchToAccessCode, confirmTerms };
+  const stage = isBlocked ? "leaving" : state;
+  return { state: stage, expired, termsRequired, me, offer, check, adoptSignIn, switchToAccessCode, confirmTerms };
 }
