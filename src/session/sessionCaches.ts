@@ -31,6 +31,7 @@ export const SIGN_OUT_KEY_PREFIXES = [
   "zq_saved_listings_v1",
   "zq_compare_listings_v1",
   "zorv_rooms_seen",
+  "zq_vc_ck_",
 ];
 
 /** Adds a cleaner and returns what removes it. */
