@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clearStoredSession, storeToken } from "../../session/sessionStore";
 import { writeCachedConversations } from "../cache/messageCache";
 import { syncAppBadge } from "./appBadge";
-import { rememberPushEndpoint } from "./pushEndpoints";
-import { disableDesktopNotificationsOnLogout, finishSignOut, signOutFinished } from "./signOutPush";
+import { rememberPushEndpoint, storeDevice } from "./pushEndpoints";
+import { disableDesktopNotificationsOnLogout, finishSignOut, signOutFinished, takeOverDevice } from "./signOutPush";
 
 const told: unknown[] = [];
 const marker = `browser://${location.origin}/local-notification`;
@@ -35,6 +35,18 @@ test("the House hears of the endpoint at once, while the token is still known", 
 
   await disableDesktopNotificationsOnLogout({ apiBase: "https://house.example" });
   expect(told[1]).toEqual([route, "", marker, true]);
+});
+
+test("whatever the device has shown for its member goes with them, also without a sign-out", async () => {
+  const shown = { close: vi.fn() };
+  const registration = { getNotifications: async () => [shown] };
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue(registration as never);
+  await disableDesktopNotificationsOnLogout({ apiBase: "https://house.example" });
+  expect(shown.close).toHaveBeenCalledOnce();
+
+  storeDevice({ person: "somebody else", endpoint: "" });
+  await takeOverDevice();
+  expect(shown.close).toHaveBeenCalledTimes(2);
 });
 
 test("the browser's own subscription is cancelled, and told when the House may know it by another endpoint", async () => {

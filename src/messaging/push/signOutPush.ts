@@ -18,7 +18,7 @@ import {
 
 const UNSUBSCRIBE_TIMEOUT_MS = 1_500;
 
-/** Stands until this browser takes no more push messages: a page that leaves before that leaves it to the next one. */
+/** Stands until this browser takes and shows no more push messages: a page that leaves before that leaves it to the next one. */
 const ENDING_KEY = "zq_push_ending";
 
 async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string): Promise<void> {
@@ -31,10 +31,18 @@ async function unsubscribe({ apiBase, token }: EndingSession, endpoint: string):
   if (reply.status >= 500) throw new Error("The House may still send messages to this device");
 }
 
+/** What the device has shown for the member goes, with their words. */
+async function closeNotifications(worker: ServiceWorkerRegistration | undefined): Promise<void> {
+  for (const notification of (await worker?.getNotifications?.()) ?? []) notification.close();
+}
+
 /** Cancels the browser's own subscription, which may be known to the back end under another endpoint. */
-async function cancelBrowserSubscription(session: EndingSession, toldEndpoint: string): Promise<void> {
-  const registration = await navigator.serviceWorker?.getRegistration("/");
-  const subscription = await registration?.pushManager?.getSubscription();
+async function cancelBrowserSubscription(
+  worker: ServiceWorkerRegistration | undefined,
+  session: EndingSession,
+  toldEndpoint: string,
+): Promise<void> {
+  const subscription = await worker?.pushManager?.getSubscription();
   if (!subscription) return;
   const isTold = subscription.endpoint === toldEndpoint;
   const told = isTold ? undefined : unsubscribe(session, subscription.endpoint).catch(() => {});
@@ -44,7 +52,8 @@ async function cancelBrowserSubscription(session: EndingSession, toldEndpoint: s
 
 async function endPushes(session: EndingSession, toldEndpoint: string): Promise<void> {
   lastingStorage.write(ENDING_KEY, "1");
-  await cancelBrowserSubscription(session, toldEndpoint);
+  const worker = await navigator.serviceWorker?.getRegistration("/");
+  await Promise.all([closeNotifications(worker), cancelBrowserSubscription(worker, session, toldEndpoint)]);
   lastingStorage.remove(ENDING_KEY);
 }
 
