@@ -120,3 +120,37 @@ test("a member's lists are read once, and who signs in after them in the app nev
   await expect(holdings).toBeHidden();
   expect(await page.evaluate(() => "heldForLayla" in window)).toBe(false);
 });
+
+test("another member's session asks as the app opens again, and none that has been signed out comes back", async ({
+  context,
+  page,
+}) => {
+  await runAsInstalledApp(page);
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
+  const member = terminal.getByRole("banner");
+  await expect(member).toContainText("Layla Haddad");
+  // She closes it without EXIT.
+  await page.goto("about:blank");
+  const browser = await context.newPage();
+  await enterWithCode(browser, "ZQ-YUSUF-FAMILY");
+  await expectTerminal(browser, "Yusuf Haddad");
+  await page.goto(GATE);
+  await terminal.getByRole("button", { name: "Stay as Yusuf Haddad" }).click();
+  await expect(member).toContainText("Yusuf Haddad");
+
+  // The browser's session is one of its own, and the app's goes with it.
+  await page.goto("about:blank");
+  await enterWithCode(browser, "ZQ-YUSUF-FAMILY");
+  await expectTerminal(browser, "Yusuf Haddad");
+  await signOut(browser);
+  await expect(browser.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+  await page.goto(GATE);
+  await expect(terminal.getByPlaceholder("ACCESS CODE")).toBeVisible();
+  await expect(terminal.getByText("SESSION EXPIRED")).toHaveCount(0);
+
+  await enterWithCode(browser, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(browser, "Layla Haddad");
+  await page.reload();
+  await expect(member).toContainText("Layla Haddad");
+});

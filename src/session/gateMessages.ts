@@ -1,5 +1,6 @@
 import { resolveGateOrigin } from "../shell/apiAddresses";
 import { rememberEmbeddedStandalone } from "../shell/displayMode";
+import { noteGateTold } from "./sessionStore";
 
 /** What a portal framed by the gate tells it. */
 export type GateFrameMessage =
@@ -9,6 +10,7 @@ export type GateFrameMessage =
 
 /** Posts a message to the gate around this page; no other parent can read it. */
 export function postToGate(message: GateFrameMessage): void {
+  if (message.type === "zq:standalone-token-refresh") noteGateTold();
   try {
     window.parent.postMessage(message, resolveGateOrigin());
   } catch {

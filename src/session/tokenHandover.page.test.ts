@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { GATE_URL } from "../shell/apiAddresses";
 import { deployment } from "../shell/deploymentSettings";
+import { postToGate } from "./gateMessages";
 import { clearStoredSession, getStoredToken, readStoredMember, storeMember, storeToken } from "./sessionStore";
-import { adoptTokenFromUrlFragment, offeredToken, settleOffer } from "./tokenHandover";
+import { adoptTokenFromUrlFragment, KEPT_SINCE, offeredToken, settleOffer } from "./tokenHandover";
 
 const address = location.href;
 
@@ -76,6 +77,20 @@ test.each([
   expect([getStoredToken(), offeredToken()]).toEqual(adopted ? [token, ""] : [stored, token]);
   expect(readStoredMember()).toEqual(adopted ? null : { ref: "CL-7" });
   expect(location.href).toBe(`${location.origin}/?install=1`);
+});
+
+test("what the installed gate has kept since its last time opens nothing once somebody has signed out", () => {
+  const startApp = () => {
+    history.replaceState(null, "", `/?standalone=1&mailed=${KEPT_SINCE}#token=${layla}`);
+    adoptTokenFromUrlFragment();
+    return [getStoredToken(), offeredToken()];
+  };
+  clearStoredSession();
+  expect(startApp()).toEqual(["", ""]);
+  storeToken(omar);
+  expect(startApp()).toEqual([omar, ""]);
+  postToGate({ type: "zq:standalone-token-refresh", portal: "client", token: omar });
+  expect(startApp()).toEqual([omar, layla]);
 });
 
 test("a session that is put into an open page's address goes at once, and the next start doesn't find it", async () => {

@@ -1,9 +1,11 @@
 import { isPortalOrigin, normalizeOriginUrl } from "./identity/portalOrigins";
 import { stripAuthParamsFromCurrentUrl } from "./identity/signInAddress";
-import { forgetStoredMember, getStoredToken, storeToken } from "./sessionStore";
+import { forgetStoredMember, getStoredToken, isGateUpToDate, storeToken } from "./sessionStore";
 
 /** The gate's word in a portal's address that a mailed link led to the session: anybody may have sent that link. */
 export const MAILED_PARAMETER = "mailed";
+/** Its value where the installed gate opens with the session of its last time: somebody else may have signed in since. */
+export const KEPT_SINCE = "before";
 
 /**
  * Whether the gate or another of the House's portals has just opened this page, or shows it in a frame. The page itself
@@ -36,7 +38,9 @@ export function settleOffer(accepted: boolean): void {
  * session that no portal vouches for is only kept for the check.
  */
 export function receiveToken(token: string, isVouchedFor: boolean): void {
-  if (isVouchedFor || !getStoredToken()) takeSeat(token);
+  const present = getStoredToken();
+  if (token === present) return;
+  if (isVouchedFor || !present) takeSeat(token);
   else offered = token;
 }
 
@@ -59,9 +63,10 @@ export function adoptTokenFromUrlFragment(): void {
   window.addEventListener("hashchange", takeTokenFromFragment);
   const token = takeTokenFromFragment();
   if (!token) return;
-  const isMailed = new URLSearchParams(window.location.search).has(MAILED_PARAMETER);
+  const mailed = new URLSearchParams(window.location.search).get(MAILED_PARAMETER);
   try {
-    receiveToken(decodeURIComponent(token), !isMailed && isSentByPortal());
+    const isOver = mailed === KEPT_SINCE && !isGateUpToDate();
+    if (!isOver) receiveToken(decodeURIComponent(token), mailed === null && isSentByPortal());
   } catch {
     // A token that was cut or garbled on its way leaves the session as it was.
   }

@@ -19,4 +19,6 @@ test("a framed portal learns nothing of the gate's own address, and its insets f
   expect(buildStandalonePortalFrameUrl({ portal: "client", token: "t", searchPart, nonce: 1 })).toBe(
     "http://localhost:5190?thread=7&standalone=1#token=t",
   );
+  // Somebody else may have signed in since the app was closed.
+  expect(buildStandalonePortalFrameUrl({ portal: "client", token: "t", searchPart, nonce: 0 })).toContain("&mailed=");
 });

@@ -1,4 +1,5 @@
 import { asText, parsedRecord } from "../../session/requests/replyFields";
+import { KEPT_SINCE, MAILED_PARAMETER } from "../../session/tokenHandover";
 import { lastingStorage } from "../../shell/browserStorage";
 import { isDesktopShell } from "../../shell/desktopShell";
 import { isOpenedByAndroidApp, isStartedFromHomeScreen, matchesDisplayMode } from "../../shell/displayMode";
@@ -69,8 +70,9 @@ export function restoreStandalonePortalSession(): StandalonePortalSession | null
 }
 
 /** The address that shows a portal in the gate's frame, clear of whatever the device covers. */
-export function buildStandalonePortalFrameUrl({ portal, token, searchPart }: StandalonePortalSession): string {
+export function buildStandalonePortalFrameUrl({ portal, token, searchPart, nonce }: StandalonePortalSession): string {
   const query = new URLSearchParams(searchPart);
+  if (nonce === 0) query.set(MAILED_PARAMETER, KEPT_SINCE);
   query.set("standalone", "1");
   const { safeTop, safeBottom, safeLeft, safeRight } = getViewportCalibrationMetrics();
   for (const [name, inset] of Object.entries({ sat: safeTop, sab: safeBottom, sal: safeLeft, sar: safeRight })) {
