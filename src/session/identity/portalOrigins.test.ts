@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { deployment } from "../../shell/deploymentSettings";
 import { isAllowedPortalOrigin, resolvePortalBaseUrl } from "./portalOrigins";
 
@@ -44,4 +44,17 @@ test("an override counts only where a session may go", () => {
   const page = { location: new URL("http://localhost:5190") };
   expect(resolvePortalBaseUrl("desk", page, { desk: `https://gate.${domain}/x` })).toBe(`https://gate.${domain}`);
   expect(resolvePortalBaseUrl("desk", page, { desk: "https://stranger.example" })).toBe("http://localhost:5173");
+});
+
+test.each([
+  ["client", "https://desk.house.example", "https://members.example"],
+  ["desk", "https://members.example", "https://desk.house.example"],
+])("a portal of its own place: %s, seen from %s, is %s", async (portal, page, address) => {
+  vi.resetModules();
+  vi.stubEnv("ZQ_PORTAL_DOMAIN", "house.example");
+  vi.stubEnv("ZQ_CLIENT_URL", "https://members.example/terminal");
+  const origins = await import("./portalOrigins");
+  vi.unstubAllEnvs();
+  expect(origins.resolvePortalBaseUrl(portal, { location: new URL(page) })).toBe(address);
+  expect(origins.isAllowedPortalOrigin(address)).toBe(true);
 });

@@ -1,4 +1,3 @@
-import { originOf } from "../../shell/apiAddresses";
 import { deployment } from "../../shell/deploymentSettings";
 import { PORTAL_DEV_PORTS, type PortalName } from "../../shell/portalNames";
 
@@ -35,18 +34,23 @@ export function normalizeOriginUrl(address: string): string {
   }
 }
 
+const ownOrigins = Object.values(deployment.portalUrls).map(normalizeOriginUrl);
+
+/** Where each portal's host can be told from its name. */
+const isUsualHost = (host: string) => portalHosts.includes(host) || isHostedPortal(host);
+
 /** Whether a session may be handed to this address. */
 export function isAllowedPortalOrigin(address: string): boolean {
   const origin = normalizeOriginUrl(address);
   if (!origin || FORBIDDEN_MARKETING_ORIGINS.includes(origin)) return false;
   const { protocol, host, hostname } = new URL(origin);
   if (protocol === "http:") return isLoopback(hostname);
-  return portalHosts.includes(host) || isHostedPortal(host);
+  return isUsualHost(host) || ownOrigins.includes(origin);
 }
 
 /** Whether pages of this origin may hand a session on: the gate's and the portals', never what else lies on their domain. */
 export function isPortalOrigin(origin: string): boolean {
-  if (Object.values(deployment.portalUrls).some((address) => originOf(address) === origin)) return true;
+  if (ownOrigins.includes(origin)) return true;
   return origin.startsWith("https://") && isHostedPortal(new URL(origin).host);
 }
 
@@ -55,11 +59,19 @@ interface ServedPage {
   location: { protocol: string; hostname: string };
 }
 
+/** The portals that the settings put somewhere of their own. */
+const elsewhere: Readonly<Record<string, string>> = Object.fromEntries(
+  Object.entries(deployment.portalUrls).filter(([, address]) => {
+    const { protocol, host } = new URL(normalizeOriginUrl(address) || "http://localhost");
+    return protocol === "https:" && !isUsualHost(host);
+  }),
+);
+
 /** Where a portal is served, seen from the current page; "" for a name that is no portal. */
 export function resolvePortalBaseUrl(
   portal: string,
   page: ServedPage = window,
-  overrides: Readonly<Record<string, string>> = {},
+  overrides: Readonly<Record<string, string>> = elsewhere,
 ): string {
   const name = portal.trim().toLowerCase();
   if (!isPortalName(name)) return "";
@@ -70,5 +82,8 @@ export function resolvePortalBaseUrl(
   if (hostname.endsWith(`.${portalDomain}`) && hostname !== `www.${portalDomain}`) {
     return `https://${name}.${portalDomain}`;
   }
-  return `https://${hostedAppPrefix}-${name}.${hostedAppDomains[0]}`;
+  const isOwnPage = Object.values(elsewhere).some((address) => new URL(address).hostname === hostname);
+  return isOwnPage
+    ? normalizeOriginUrl(deployment.portalUrls[name])
+    : `https://${hostedAppPrefix}-${name}.${hostedAppDomains[0]}`;
 }
