@@ -1,12 +1,12 @@
 import { type FormEvent, useState } from "react";
+import { requestRecoveryLink } from "../../session/identity/recoveryLink";
 import { replyFailureText } from "../../session/requests/replyFailure";
-import { firstText, readReply } from "../../session/requests/replyFields";
+import { firstText } from "../../session/requests/replyFields";
 import { isAuthTimeout } from "../../session/requests/timedRequest";
 import { useLatestReply } from "../../ui/timing/useLatestReply";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { GateScreen } from "../gateAddress";
 import { GateAlert, GateButton, GateEmblem, GateFoot, GateInput, GateSection, GateWordmark } from "../gateViewKit";
-import { requestRecovery } from "./membershipRequests";
 import { OutcomeText } from "./OutcomeText";
 
 interface RecoverAccessScreenProps {
@@ -31,16 +31,16 @@ export function RecoverAccessScreen({ go, onUnreachable }: RecoverAccessScreenPr
   const send = async () => {
     const isAwaited = startReply();
     setAlert("");
-    let reply: Response;
+    let reply: Awaited<ReturnType<typeof requestRecoveryLink>>;
     try {
-      reply = await requestRecovery(trimmed);
+      reply = await requestRecoveryLink(trimmed);
     } catch (failure) {
       if (isAuthTimeout(failure)) setAlert("Recovery request timed out — please try again.");
       else if (isAwaited()) onUnreachable();
       return;
     }
-    const body = await readReply(reply);
-    if (!reply.ok) setAlert(replyFailureText(body, refusalText(reply.status)));
+    const { ok, status, body } = reply;
+    if (!ok) setAlert(replyFailureText(body, refusalText(status)));
     else {
       setSent(
         firstText(body, "message") ||

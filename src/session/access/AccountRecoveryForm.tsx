@@ -1,14 +1,13 @@
 import { type FormEvent, useState } from "react";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 import { TextField } from "../../ui/fields/Field";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useAction } from "../actions/useAction";
+import { requestRecoveryLink } from "../identity/recoveryLink";
 import { replyFailureText } from "../requests/replyFailure";
-import { firstText, readReply } from "../requests/replyFields";
-import { jsonPost } from "../requests/requestHeaders";
-import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
+import { firstText } from "../requests/replyFields";
+import { isAuthTimeout } from "../requests/timedRequest";
 import styles from "./access.module.css";
 
 interface AccountRecoveryFormProps {
@@ -17,23 +16,22 @@ interface AccountRecoveryFormProps {
 }
 
 /** Answers what the member reads of it, also where it fails. */
-async function requestRecoveryLink(email: string): Promise<string> {
-  const reply = await fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email })).catch((failure) => {
+async function recover(email: string): Promise<string> {
+  const { ok, status, body } = await requestRecoveryLink(email).catch((failure) => {
     throw new Error(
       isAuthTimeout(failure)
         ? "Recovery request timed out — please try again."
         : "Unable to reach the authentication service. Please try again.",
     );
   });
-  const body = await readReply(reply);
-  if (reply.ok) {
+  if (ok) {
     return (
       firstText(body, "message") ||
       "If an active account is registered to that email address, a one-time recovery link has been sent."
     );
   }
   const otherwise =
-    reply.status === 429
+    status === 429
       ? "Too many recovery requests. Please wait before trying again."
       : "Please enter a valid email address.";
   throw new Error(replyFailureText(body, otherwise));
@@ -56,7 +54,7 @@ export function AccountRecoveryForm({ onBack }: AccountRecoveryFormProps) {
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (trimmed) run(() => requestRecoveryLink(trimmed), "The recovery link could not be requested.");
+    if (trimmed) run(() => recover(trimmed), "The recovery link could not be requested.");
   };
 
   if (told.done) {

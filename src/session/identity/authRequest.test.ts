@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { authRequest } from "./authRequest";
+import { authFailureText, authRequest } from "./authRequest";
 import { loginWithPassword, verifyEmailAuth } from "./signInCalls";
 
 const house = "https://house.example/api/";
@@ -23,6 +23,12 @@ test.each([
 ])("a refusal with status %i and %j reads as a sentence", async (status, payload, message) => {
   answer(status, payload ? JSON.stringify(payload) : "<h1>Bad gateway</h1>");
   await expect(authRequest(house, "/auth/seats")).rejects.toMatchObject({ message, status, payload });
+});
+
+test("somebody else's page isn't the House's success", async () => {
+  answer(200, "<h1>Sign in to this network</h1>");
+  const failure = await authRequest(house, "/auth/password/set", { method: "POST" }).catch((thrown: unknown) => thrown);
+  expect(authFailureText(failure, "")).toBe("Unable to connect to authentication service.");
 });
 
 test("a success without a body is an empty reply", async () => {

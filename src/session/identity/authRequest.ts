@@ -1,5 +1,5 @@
 import { failureText, replyFailureText } from "../requests/replyFailure";
-import { asRecord, parsedJson, type ReplyRecord } from "../requests/replyFields";
+import { asRecord, ownAnswer, parsedJson, type ReplyRecord } from "../requests/replyFields";
 import { bearerHeader } from "../requests/requestHeaders";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../requests/timedRequest";
 
@@ -24,7 +24,7 @@ export interface AuthRequestOptions {
   timeoutMs?: number;
 }
 
-/** Asks the identity service and answers its reply's JSON, an empty record when there is none. */
+/** Asks the identity service and answers its reply's JSON, an empty record when it says nothing. */
 export async function authRequest(
   apiBase: string,
   path: string,
@@ -49,8 +49,8 @@ export async function authRequest(
       return answer;
     },
   );
+  if (reply.ok) return ownAnswer(text);
   const payload = parsedJson(text);
-  if (reply.ok) return asRecord(payload);
   const message = replyFailureText(payload, `Authentication failed (${reply.status})`, ["detail", "message"]);
   throw new AuthRequestError(message, reply.status, payload);
 }
