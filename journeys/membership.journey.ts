@@ -43,6 +43,21 @@ test("an invited person takes their seat", async ({ page }) => {
   await expectTerminal(page, "Tomás Rivera");
 });
 
+test("who accepts an invitation and loses the answer gets their access code all the same", async ({ page }) => {
+  await page.goto((await newestMail("tomas@rivera.example")).link);
+  await desk("/refuse-next", { path: "/membership/invite", method: "POST", break_off: true, after_work: true });
+  await page.getByRole("button", { name: "Accept the Invitation" }).click();
+  await page.getByRole("button", { name: "Recover Access Code" }).click();
+  await page.getByLabel("Registered Email Address").fill("tomas@rivera.example");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("Recovery links remain valid")).toBeVisible();
+  await page.goto((await newestMail("tomas@rivera.example")).link);
+  await page.getByRole("button", { name: "Reveal My Access Code" }).click();
+  await page.getByRole("button", { name: "Enter the House" }).click();
+  await page.keyboard.press("Enter");
+  await acceptTerms(page, "Tomás Rivera");
+});
+
 test("a member who lost their code gets another, and the old one is worth nothing", async ({ page }) => {
   await page.goto(GATE);
   await page.getByRole("button", { name: "Enter", exact: true }).click();

@@ -2,7 +2,14 @@ import { type FormEvent, useState } from "react";
 import { useAction } from "../../session/actions/useAction";
 import type { GateScreen } from "../gateAddress";
 import { GateAlert, GateButton, GateFoot, GateInput, GateSection, GateWordmark } from "../gateViewKit";
-import { type Accepted, acceptInvitation, filled, type Invitation, readInvitation } from "./membershipRequests";
+import {
+  type Accepted,
+  acceptInvitation,
+  filled,
+  type Invitation,
+  isInvitationSpent,
+  readInvitation,
+} from "./membershipRequests";
 import { OneTimeCode } from "./OneTimeCode";
 import { OutcomeText } from "./OutcomeText";
 import { useMailedLink } from "./useMailedLink";
@@ -32,9 +39,10 @@ function InvitationText({ invitation }: { invitation: Invitation }) {
 interface InvitationFormProps extends Pick<InvitationScreenProps, "token"> {
   invitation: Invitation;
   onAccepted: (accepted: Accepted) => void;
+  onSpent: () => void;
 }
 
-function InvitationForm({ token, invitation, onAccepted }: InvitationFormProps) {
+function InvitationForm({ token, invitation, onAccepted, onSpent }: InvitationFormProps) {
   const { referral } = invitation;
   const [name, setName] = useState(invitation.name);
   const [phone, setPhone] = useState("");
@@ -44,8 +52,14 @@ function InvitationForm({ token, invitation, onAccepted }: InvitationFormProps) 
 
   const accept = async () => {
     const details = { name: trimmed, phone: filled(phone), company_name: filled(company) };
-    onAccepted(await acceptInvitation(token, details));
-    return undefined;
+    try {
+      onAccepted(await acceptInvitation(token, details));
+      return undefined;
+    } catch (failure) {
+      // The House may have taken it all the same, and its answer, with the access code, is lost.
+      void isInvitationSpent(token).then((isSpent) => isSpent && onSpent());
+      throw failure;
+    }
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -111,7 +125,7 @@ function AcceptedText({ accepted, onCodeClaimed }: { accepted: Accepted; onCodeC
 
 /** Lets an invited person take their seat, or one whom a member introduced apply for one. */
 export function InvitationScreen({ token, go, onCodeClaimed }: InvitationScreenProps) {
-  const { link, gone } = useMailedLink(token, readInvitation);
+  const { link, gone, retire } = useMailedLink(token, readInvitation);
   const [accepted, setAccepted] = useState<Accepted>();
   const ended = gone || (accepted && !accepted.code);
   return (
@@ -119,16 +133,21 @@ export function InvitationScreen({ token, go, onCodeClaimed }: InvitationScreenP
       <GateWordmark />
       <GateSection label="Invitation">
         {gone ? (
-          <OutcomeText>
-            <p>
-              This invitation has already been used or has expired. Contact the desk if you believe a position remains
-              open to you.
-            </p>
-          </OutcomeText>
+          <>
+            <OutcomeText>
+              <p>
+                This invitation has already been used or has expired. Contact the desk if you believe a position remains
+                open to you.
+              </p>
+            </OutcomeText>
+            <GateButton primary onClick={() => go("recover")}>
+              Recover Access Code
+            </GateButton>
+          </>
         ) : accepted ? (
           <AcceptedText accepted={accepted} onCodeClaimed={onCodeClaimed} />
         ) : link ? (
-          <InvitationForm token={token} invitation={link} onAccepted={setAccepted} />
+          <InvitationForm token={token} invitation={link} onAccepted={setAccepted} onSpent={retire} />
         ) : (
           <p role="status">One moment…</p>
         )}

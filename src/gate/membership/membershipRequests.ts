@@ -1,8 +1,5 @@
 import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { jsonPost } from "../../session/requests/requestHeaders";
-import { fetchWithTimeout } from "../../session/requests/timedRequest";
-import { API_BASE_URL } from "../../shell/apiAddresses";
 
 /*
  * Whoever asks here has no session yet, so nothing carries its headers. What is asked with a mailed link fails only when
@@ -11,9 +8,6 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 
 /** A field's text as it is sent: an empty one is left out. */
 export const filled = (text: string) => text.trim() || undefined;
-
-export const requestRecovery = (email: string) =>
-  fetchWithTimeout(`${API_BASE_URL}/auth/recover`, jsonPost({ email: email.trim() }));
 
 export const sendApplication = (application: object) =>
   askHouse("/auth/register", {
@@ -106,8 +100,21 @@ export interface Invitation {
   org: string;
 }
 
+const invitationPath = (token: string) => linkPath("/membership/invite", token);
+
+/** Whether the House says that an invitation no longer counts. One that it can't tell about may. */
+export async function isInvitationSpent(token: string): Promise<boolean> {
+  try {
+    await askHouse(invitationPath(token), { token: "" });
+    return false;
+  } catch (failure) {
+    const { status = 0 } = failure instanceof HouseRefusal ? failure : {};
+    return status >= 400 && status < 500;
+  }
+}
+
 export async function readInvitation(token: string): Promise<Invitation | null> {
-  const link = await askByLink(linkPath("/membership/invite", token));
+  const link = await askByLink(invitationPath(token));
   if (!link) return null;
   const { name, referral, invited_by, invited_by_org, org } = asRecord(link.reply);
   return {
@@ -126,7 +133,7 @@ export interface Accepted {
 }
 
 export async function acceptInvitation(token: string, details: { name: string }): Promise<Accepted> {
-  const reply = await askHouse(`${linkPath("/membership/invite", token)}/accept`, {
+  const reply = await askHouse(`${invitationPath(token)}/accept`, {
     body: details,
     token: "",
     otherwise: "The invitation could not be completed.",

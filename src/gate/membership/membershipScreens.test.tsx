@@ -113,6 +113,14 @@ test.each([
   expect(onUnreachable).not.toHaveBeenCalled();
 });
 
+test("a network's own page has sent no recovery link", async () => {
+  request.mockResolvedValue(page());
+  const { press, fill } = await open(recovery);
+  await fill("Registered Email Address", "ada@example.com");
+  await press("Send Recovery Link");
+  await vi.waitFor(() => expect(onUnreachable).toHaveBeenCalledOnce());
+});
+
 test("an unreachable House is told only to a member who still waits for it", async () => {
   const failures: (() => void)[] = [];
   request.mockImplementation(() => new Promise((_, reject) => failures.push(() => reject(new TypeError("offline")))));
@@ -241,6 +249,25 @@ test("an invited person gets a code; a lost answer, or one without a code, leave
   await press("Enter the House");
   expect(onCodeClaimed).toHaveBeenCalledExactlyOnceWith("ZQ-2");
   expect(lastRequest()).toEqual({ route: "POST /membership/invite/a%2Fb/accept", body: { name: "Ben Example" } });
+});
+
+test.each([
+  [410, true],
+  [503, false],
+])("after a lost answer the invitation is read again: a %i shows that it is used up: %s", async (status, isSpent) => {
+  request.mockResolvedValueOnce(says({ name: "Ben" }));
+  const { view, press } = await open(invitation);
+  request.mockImplementationOnce(offline).mockImplementation(async () => says({}, status));
+  await press("Accept the Invitation");
+  const recover = view.getByRole("button", { name: "Recover Access Code" });
+  await vi.waitFor(() => expect(lastRequest().route).toBe("GET /membership/invite/a%2Fb"));
+  if (isSpent) {
+    await recover.click();
+    expect(go).toHaveBeenCalledExactlyOnceWith("recover");
+  } else {
+    await expect.element(view.getByRole("alert")).toHaveTextContent("The House did not answer. It may have taken this");
+    expect(recover.query()).toBeNull();
+  }
 });
 
 test("one whom a member introduced applies to the desk", async () => {
