@@ -13,8 +13,6 @@ declare module "../shell/houseEvents" {
 
 export const SESSION_TOKEN_KEY = "hpdc_larxr";
 export const MEMBER_PROFILE_KEY = "zorv_me";
-/** Stands from when the installed gate is told of a session until somebody signs out: what the gate keeps is over then. */
-const GATE_TOLD_KEY = "zorv_gate_told";
 
 /** Three segments joined by "."; the middle one carries the claims. Empty means no session. */
 export type SessionToken = string;
@@ -92,17 +90,12 @@ export function forgetStoredMember(): void {
   forget(MEMBER_PROFILE_KEY);
 }
 
-/** Whether nobody has signed out since the installed gate was told of the session that it keeps. */
-export const isGateUpToDate = () => lastingStorage.read(GATE_TOLD_KEY) !== null;
-export const noteGateTold = () => lastingStorage.write(GATE_TOLD_KEY, "1");
-
 /** Forgets who is signed in, on this device only. */
 export function clearStoredSession(): void {
   // Without a session nothing more can be saved, whatever the page still holds.
   letPageGo();
   forget(SESSION_TOKEN_KEY);
   forgetStoredMember();
-  lastingStorage.remove(GATE_TOLD_KEY);
   raise("zorv:member-changed");
 }
 

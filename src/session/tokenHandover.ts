@@ -1,6 +1,7 @@
+import { isGateUpToDate } from "./gateMessages";
 import { isPortalOrigin, normalizeOriginUrl } from "./identity/portalOrigins";
 import { stripAuthParamsFromCurrentUrl } from "./identity/signInAddress";
-import { forgetStoredMember, getStoredToken, isGateUpToDate, storeToken } from "./sessionStore";
+import { forgetStoredMember, getStoredToken, storeToken } from "./sessionStore";
 
 /** The gate's word in a portal's address that a mailed link led to the session: anybody may have sent that link. */
 export const MAILED_PARAMETER = "mailed";

@@ -1,5 +1,5 @@
 import { failureText, replyFailureText } from "../requests/replyFailure";
-import { asRecord, ownAnswer, parsedJson, type ReplyRecord } from "../requests/replyFields";
+import { asRecord, parsedJson, type ReplyRecord } from "../requests/replyFields";
 import { bearerHeader } from "../requests/requestHeaders";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../requests/timedRequest";
 
@@ -22,6 +22,16 @@ export interface AuthRequestOptions {
   token?: string;
   body?: ReplyRecord;
   timeoutMs?: number;
+}
+
+/**
+ * What a success says. Text that isn't JSON is somebody else's page, such as a hotel network's: it fails as a lost
+ * connection does, for the House was never asked.
+ */
+export function ownAnswer(text: string): ReplyRecord {
+  const answer = parsedJson(text);
+  if (answer === undefined && text.trim()) throw new TypeError("The answer isn't the House's.");
+  return asRecord(answer);
 }
 
 /** Asks the identity service and answers its reply's JSON, an empty record when it says nothing. */

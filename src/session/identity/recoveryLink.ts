@@ -1,7 +1,8 @@
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { ownAnswer, parsedRecord, type ReplyRecord } from "../requests/replyFields";
+import { parsedRecord, type ReplyRecord } from "../requests/replyFields";
 import { jsonPost } from "../requests/requestHeaders";
 import { fetchWithTimeout } from "../requests/timedRequest";
+import { ownAnswer } from "./authRequest";
 
 interface RecoveryReply {
   ok: boolean;

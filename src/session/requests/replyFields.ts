@@ -71,16 +71,6 @@ export function parsedJson(text: string | null | undefined): unknown {
 /** The record that a text holds as JSON; an empty one when it holds none. */
 export const parsedRecord = (text: string | null | undefined) => asRecord(parsedJson(text));
 
-/**
- * What a success says. Text that isn't JSON is somebody else's page, such as a hotel network's: it fails as a lost
- * connection does, for the House was never asked.
- */
-export function ownAnswer(text: string): ReplyRecord {
-  const answer = parsedJson(text);
-  if (answer === undefined && text.trim()) throw new TypeError("The answer isn't the House's.");
-  return asRecord(answer);
-}
-
 /** A reply's JSON as a record; an empty or unreadable body counts as an empty one. */
 export async function readReply(reply: Response): Promise<ReplyRecord> {
   try {
