@@ -14,8 +14,16 @@ export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
+/** Signs that stand on the letter before them, or have no width. */
+const ON_LETTER = String.raw`[\p{M}\p{Cf}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}\u0e33\u0eb3]`;
+const PILED = new RegExp(`(${ON_LETTER}{30})${ON_LETTER}+`, "gu");
+/** Below that a pile is drawn at once. */
+const LONG = 1000;
+
+/** A text; "" for anything else. Thirty signs stay on a letter: drawing thousands would stop the page. */
 export function asText(value: unknown): string {
-  return typeof value === "string" ? value : "";
+  if (typeof value !== "string") return "";
+  return value.length > LONG ? value.replace(PILED, "$1") : value;
 }
 
 /** A finite number, also from a text that holds one. */

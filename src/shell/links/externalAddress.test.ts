@@ -43,6 +43,8 @@ test.each([
   ["https://gate.house.example/", "https://evil.example/login", "evil.example"],
   ["Sign in at gate.house.example.", "https://evil.example/", "evil.example"],
   ["gate\u200b.house。example", "https://evil.example/", "evil.example"],
+  ["gate\u0660house\u06f0example", "https://evil.example/", "evil.example"],
+  ["gate\ua4f8house\u{10a50}example", "https://evil.example/", "evil.example"],
   ["https://evil.example@gate.house.example", "https://evil.example/", "evil.example"],
   ["Our report.pdf", "https://files.example/7", "files.example"],
   ["www.Shop.example", "https://shop.example/sale", ""],
@@ -51,6 +53,7 @@ test.each([
   ["https://shop.example:8443/(a)/@b,it's;c!/plan.pdf", "https://shop.example:8443/", ""],
   ["bücher.example", "https://xn--bcher-kva.example/", ""],
   ["AED 1.5 million, e.g. no.7", "https://news.example/", ""],
+  ["الطابق ١٠ من ٢٠", "https://news.example/", ""],
   ["desk@house.example", "mailto:desk@house.example", ""],
 ])("the words %j on a link to %s are followed by %j", (words, address, host) => {
   expect(disguisedHost(words, address)).toBe(host);

@@ -64,6 +64,9 @@ const isWithin = (host: string, other: string) => host === other || host.endsWit
 /** What stands behind a host in an address, and may hold any sign and name. */
 const PATH = /(\.[\p{L}\p{M}\p{N}-]+(?::\d*)?)[/?#]\S*/gu;
 
+/** What Unicode lists as looking like a full stop. Two of them are Arabic zeros. */
+const LIKE_DOT = /[\u0660\u06f0\u0701\u0702\u2024\ua4f8\ua60e\u{10a50}\u{1d16d}]/gu;
+
 /** The hosts in a text, whether in an address or bare; "report.pdf" looks like one. */
 function namedHosts(text: string): string[] {
   const names = text.replace(PATH, "$1").split(/[^\p{L}\p{M}\p{N}.。-]+/u);
@@ -77,7 +80,10 @@ function namedHosts(text: string): string[] {
 export function disguisedHost(words: string, address: string): string {
   const host = hostOf(address);
   // Marks without width, and dots of other scripts, would part a name that looks whole.
-  const shown = words.normalize("NFKC").replace(/\p{Cf}/gu, "");
+  const shown = words
+    .normalize("NFKC")
+    .replace(/\p{Cf}/gu, "")
+    .replace(LIKE_DOT, ".");
   return namedHosts(shown).some((named) => !isWithin(host, named) && !isWithin(named, host)) ? host : "";
 }
 

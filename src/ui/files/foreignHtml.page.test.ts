@@ -35,6 +35,26 @@ test("a letter's link whose words name another host says where it leads", () => 
   ]);
 });
 
+test("neither a letter's words nor its styles turn or hide where a link leads", async () => {
+  const frame = document.createElement("iframe");
+  frame.srcdoc = readablePage(
+    `<style>bdi { display: none; direction: rtl; unicode-bidi: bidi-override }</style>
+    \u202e<a href="https://evil.example">elpmaxe.esuoh</a>`,
+  );
+  document.body.append(frame);
+  await new Promise((loaded) => frame.addEventListener("load", loaded));
+  const host = frame.contentDocument?.querySelector("a")?.lastElementChild?.firstChild;
+  const lefts = [0, 1].map((at) => {
+    const letter = frame.contentDocument?.createRange();
+    if (host) letter?.setStart(host, at);
+    if (host) letter?.setEnd(host, at + 1);
+    return letter?.getBoundingClientRect().left ?? 0;
+  });
+  frame.remove();
+  expect(host?.textContent).toBe("evil.example");
+  expect(lefts[1]).toBeGreaterThan(lefts[0] ?? 0);
+});
+
 test("a foreign page shows its own pictures and asks nobody for others, who would learn when it is read", async () => {
   const own = "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=";
   const frame = document.createElement("iframe");

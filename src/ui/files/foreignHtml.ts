@@ -24,7 +24,12 @@ purifier.addHook("afterSanitizeAttributes", (element) => {
   // One without a host leads on within the page.
   if (!(element instanceof HTMLAnchorElement) || element.host === location.host) return;
   const host = disguisedHost(element.textContent, element.href);
-  if (host) element.append(` (${host})`);
+  if (!host) return;
+  // Neither words that are written backwards nor the letter's own styles turn it or take it away.
+  const readable = document.createElement("bdi");
+  readable.style.cssText = "all: unset !important; direction: ltr !important; unicode-bidi: isolate !important";
+  readable.textContent = host;
+  element.append(" (", readable, ")");
 });
 
 /** A foreign page without anything that could run, send or lead out of its frame; `onPaper` for letters. */

@@ -12,7 +12,7 @@ interface ExternalLinkProps extends Omit<ComponentPropsWithRef<"a">, "onClick" |
 
 /**
  * A link that leaves the system. An address that may not be opened is shown as plain text, and the real host stands behind
- * words that name another.
+ * words that name another. Words that are written backwards don't turn it.
  */
 export function ExternalLink({ href, allowHttp = true, className, children, ...link }: ExternalLinkProps) {
   // Without `href`, for a middle click follows it past every handler.
@@ -31,7 +31,12 @@ export function ExternalLink({ href, allowHttp = true, className, children, ...l
       }}
     >
       {children}
-      {host ? ` (${host})` : null}
+      {host ? (
+        <>
+          {" ("}
+          <bdi>{host}</bdi>)
+        </>
+      ) : null}
     </a>
   );
 }

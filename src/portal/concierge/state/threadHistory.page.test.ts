@@ -77,6 +77,23 @@ test("a conversation without a word opens with the House's greeting, but for a p
   expect(messagesIn(threads[1])).toEqual([]);
 });
 
+test("what lies before a page without words is asked for once, and appears", async () => {
+  const { threads, show, messagesIn, store } = openStore("c1");
+  const [thread = ""] = threads;
+  const before = (id: string) => historyOf("c1", 500).replace("&limit", `&before=${id}&limit`);
+  const wordless = (...ids: string[]) => ({ ...page("c1", ...ids.map((id) => ({ id, text: "" }))), has_more: true });
+  const sent = standInHouse({
+    [historyOf("c1")]: { ...page("c1", { id: "m9", who: "user", text: "New" }), has_more: true },
+    [before("m9")]: wordless("m5", "m6"),
+    [before("m5")]: wordless("m3", "m4"),
+    [before("m3")]: page("c1", { id: "m1", who: "user", text: "Old" }),
+  });
+  await show(thread);
+  await vi.waitFor(() => expect(store.get().threads.find(({ id }) => id === thread)?.history).toBe("read"), 5000);
+  expect(messagesIn(thread).map(({ text }) => text)).toEqual(["Old", "New"]);
+  expect(sent.filter(({ route }) => route.includes("&before="))).toHaveLength(3);
+});
+
 const answer = (id: string, ...inline_cards: object[]) => ({ id, text: id, context: { inline_cards } });
 const asked = (id: string, by_name: string, ...cards: object[]) => [
   { id: `to ${id}`, who: "user", text: "Sell it", by_name },

@@ -193,19 +193,21 @@ async function addOlderMessages(store: TerminalStore, threadId: string): Promise
   const thread = threadOf(store, threadId);
   if (!thread || growing.has(messages)) return;
   growing.add(messages);
+  let before = messages.all().find(({ id }) => id)?.id;
   try {
     while (threadOf(store, threadId)?.history === "growing" && isShown(store, threadId)) {
-      const before = messages.all().find(({ id }) => id)?.id;
       const page = await readHistory(thread, { before, limit: OLDER_PAGE, select: false });
       // The member chose another conversation meanwhile, which may not have opened.
       if (page.cancelled) continue;
       if (page.failed) return tellFailure(store, threadId);
       const older = newMessages(store, messages, page);
+      // A page may have nothing to show, and others before it.
+      before = older.find(({ id }) => id)?.id ?? page.messages[0]?.id;
       while (older.length > 0) {
         await whenIdle();
         messages.prepend(older.splice(-SLICE));
       }
-      if (!page.hasMore) changeThread(store, threadId, { history: "read" });
+      if (!page.hasMore || !before) changeThread(store, threadId, { history: "read" });
     }
   } catch {
     // A conversation that is gone by now has no older messages.
