@@ -321,7 +321,7 @@ export const PLACES: readonly Place[] = [
     title: "Corporate Projects & Quotations",
     panel: "corporate_quotes",
     desk: "corporate",
-    show: ({ wayTo }) => <QuotesPanel onOpenFull={wayTo("corporate")} />,
+    show: ({ record, seq, wayTo }) => <QuotesPanel asked={record} seq={seq} onOpenFull={wayTo("corporate")} />,
   },
   {
     title: "Private Office",

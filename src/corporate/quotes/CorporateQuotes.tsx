@@ -30,8 +30,14 @@ function tranchesByQuote(payments: readonly ReplyRecord[] = []) {
   return byQuote;
 }
 
+export interface CorporateQuotesProps {
+  /** The quotation to bring into sight, asked for anew with each `seq`. */
+  asked?: string;
+  seq?: number;
+}
+
 /** The House's quotations: to answer, to pay in tranches, and to keep as PDFs. */
-export function CorporateQuotes() {
+export function CorporateQuotes({ asked, seq = 0 }: CorporateQuotesProps) {
   const quotes = useHouseRecords(corporateBooks.quotes, OWN_OFFICE, { anew: true });
   const payments = useHouseRecords(corporateBooks.payments, OWN_OFFICE, { anew: true });
   const shown = useMemo(() => quotes.answer?.map(readQuote), [quotes.answer]);
@@ -94,7 +100,13 @@ export function CorporateQuotes() {
       ) : null}
       <div className={styles.quotes}>
         {shown?.map((quote) => (
-          <QuoteCard key={quote.id} quote={quote} tranches={tranches.get(quote.id) ?? NONE} acts={acts} />
+          <QuoteCard
+            key={quote.id}
+            quote={quote}
+            tranches={tranches.get(quote.id) ?? NONE}
+            acts={acts}
+            asked={quote.id === asked && seq}
+          />
         ))}
       </div>
     </div>

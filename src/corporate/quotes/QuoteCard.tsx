@@ -2,6 +2,7 @@ import { memo, useId } from "react";
 import { Outcome } from "../../session/actions/Outcome";
 import { useAction } from "../../session/actions/useAction";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { formatMinorMoney } from "../../ui/formats/moneyText";
 import { FactLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -97,13 +98,16 @@ interface QuoteCardProps {
   /** In the order in which they fall due; none before the quotation is accepted. */
   tranches: readonly PaymentTranche[];
   acts: QuoteActs;
+  /** The member has been led to it; another number each time. */
+  asked: number | false;
 }
 
 /** One quotation: what it costs, what is paid when, and what the member can do with it. */
-export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: QuoteCardProps) {
+export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts, asked }: QuoteCardProps) {
   const { id, status, terms, schedule, currency, accepted_pdf_node_id } = quote;
   const titleId = useId();
   const card = useFocusKept<HTMLElement>([status, ...tranches.map((tranche) => tranche.status)].join(" "));
+  const inSight = useIntoView<HTMLElement>(asked);
   const { run, busy, told } = useAction();
   /** Nothing else can be pressed until the card shows what has come of it. */
   const act = (done: () => Promise<void>) =>
@@ -114,7 +118,15 @@ export const QuoteCard = memo(function QuoteCard({ quote, tranches, acts }: Quot
   const isAccepted = status === "accepted";
   const isToBePaid = tranches.some((tranche) => tranche.status === "due" || tranche.status === "claimed");
   return (
-    <article ref={card} tabIndex={-1} aria-labelledby={titleId} className={styles.quote}>
+    <article
+      ref={(article) => {
+        card.current = article;
+        inSight.current = article;
+      }}
+      tabIndex={-1}
+      aria-labelledby={titleId}
+      className={styles.quote}
+    >
       <header className={styles.head}>
         <span>FORMAL HOUSE QUOTATION · {id}</span>
         <StatusChip plain tone={isAccepted ? "green" : paymentStatus(status).tone}>

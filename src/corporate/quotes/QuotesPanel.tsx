@@ -1,13 +1,13 @@
 import { OfficeHead } from "../OfficeHead";
-import { CorporateQuotes } from "./CorporateQuotes";
+import { CorporateQuotes, type CorporateQuotesProps } from "./CorporateQuotes";
 import styles from "./quotes.module.css";
 
 /** The House's quotations beside the conversation. */
-export const QuotesPanel = ({ onOpenFull }: { onOpenFull?: () => void }) => (
+export const QuotesPanel = ({ onOpenFull, ...list }: CorporateQuotesProps & { onOpenFull?: () => void }) => (
   <>
     <div className={styles.panelHead}>
       <OfficeHead onOpenFull={onOpenFull}>Corporate · Formal House Quotations & Settlement</OfficeHead>
     </div>
-    <CorporateQuotes />
+    <CorporateQuotes {...list} />
   </>
 );

@@ -3,9 +3,9 @@ import { recentPress } from "./recentPress";
 
 /**
  * Brings an element into sight when it opens, for it may do so where the member doesn't look. One that takes `tabIndex` -1
- * has the focus, too, after a press.
+ * has the focus, too, after a press. A number counts the askings.
  */
-export function useIntoView<Target extends HTMLElement>(opens: boolean) {
+export function useIntoView<Target extends HTMLElement>(opens: boolean | number) {
   const element = useRef<Target>(null);
   useEffect(() => {
     const opened = element.current;
