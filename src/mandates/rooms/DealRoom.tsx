@@ -1,5 +1,6 @@
 import { Activity, type ReactNode, useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { yourTime } from "../../ui/formats/houseTime";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { RecordHead } from "../../ui/panels/Part";
@@ -123,6 +124,12 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
   const isReady = kyc.answer?.readiness ? kyc.answer.readiness.ready : undefined;
   const shared = { room, terminal, open, reload };
   const termsSection = <TermsSection {...shared} requests={requests} />;
+  const [isForTerms, setForTerms] = useState(false);
+  const terms = useIntoView<HTMLDivElement>(isForTerms && tab === "offer");
+  const goTo = (to: RoomTab | "terms") => {
+    setForTerms(to === "terms");
+    setTab(to === "terms" ? "offer" : to);
+  };
   const views: Record<RoomTab, () => ReactNode> = {
     summary: () => (
       <SummaryTab
@@ -132,13 +139,15 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
         kyc={kyc}
         signatures={signatures}
         pending={pending}
-        goTo={setTab}
+        goTo={goTo}
       />
     ),
     offer: () => (
       <>
         <OffersSection {...shared} />
-        {termsSection}
+        <div ref={terms} tabIndex={-1}>
+          {termsSection}
+        </div>
       </>
     ),
     documents: () => <DocumentsTab {...shared}>{termsSection}</DocumentsTab>,
@@ -167,7 +176,7 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
       </RecordHead>
       <BuyerTransactionTracker status={status} states={computeTrackerStates(room, isReady)} />
       <div className={styles.tabs}>
-        <Tabs label="The room" tabs={roomTabs(room)} selected={tab} onSelect={setTab}>
+        <Tabs label="The room" tabs={roomTabs(room)} selected={tab} onSelect={goTo}>
           {visited.map((each) => (
             <Activity key={each} mode={each === tab ? "visible" : "hidden"}>
               <div>{views[each]()}</div>

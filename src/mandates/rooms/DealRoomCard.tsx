@@ -25,7 +25,8 @@ export const DealRoomCard = memo(function DealRoomCard({ room, hasMoved, onOpen 
             <DiamondGlyph size={6} color={PORTAL_THEME.amber} />
           </span>
         ) : null}
-        {[project, community].filter(Boolean).join(" — ") || "Private opportunity"}
+        {/* A dash stays with what is before it. */}
+        {[project, community].filter(Boolean).join("\u00a0— ") || "Private opportunity"}
       </strong>
       <span className={styles.id}>{id}</span>
       <span className={styles.chip}>

@@ -57,7 +57,7 @@ const amountOf = (amount: number | undefined, currency: string) => (
 );
 
 /** What the client decides or pays next, and where. */
-function nextSteps(room: DealRoomRecord): { action: string; tab: "offer" | "payments"; words: ReactNode }[] {
+function nextSteps(room: DealRoomRecord): { action: string; tab: "offer" | "terms" | "payments"; words: ReactNode }[] {
   const { deposit, terms, question } = whatAwaitsClient(room);
   // The desk's last word can be read in a room that has ended, too.
   const proposal = houseProposal(room);
@@ -74,7 +74,7 @@ function nextSteps(room: DealRoomRecord): { action: string; tab: "offer" | "paym
     },
     terms && {
       action: "Review the terms",
-      tab: "offer" as const,
+      tab: "terms" as const,
       words: "The desk has issued terms for you to acknowledge.",
     },
     question && { action: "Open Offer", tab: "offer" as const, words: "The desk has a question about your offer." },
@@ -90,7 +90,7 @@ interface SummaryTabProps {
   signatures: Pick<Loaded<unknown>, "answer" | "error" | "reload">;
   pending: SignatureRequest | undefined;
   open: RoomOpeners;
-  goTo: (tab: "offer" | "documents" | "payments") => void;
+  goTo: (tab: "offer" | "terms" | "documents" | "payments") => void;
   reload: () => Promise<void>;
 }
 
