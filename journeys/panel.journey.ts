@@ -109,6 +109,11 @@ test("a document is opened, read in full screen and closed by keyboard alone", a
 test("the home board's press leads into the panel that it opens, and a sentence that opens one leaves the caret in its field", async ({
   page,
 }) => {
+  // However late the panel's code comes.
+  await page.route(/\.js$/, async (route) => {
+    await new Promise((over) => setTimeout(over, 600));
+    await route.continue();
+  });
   const panel = page.getByRole("complementary", { name: "Panel" });
   await page.getByRole("button", { name: "HOME", exact: true }).press("Enter");
   await page.getByRole("navigation", { name: "Begin" }).getByRole("button", { name: "NOTES" }).press("Enter");

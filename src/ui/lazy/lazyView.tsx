@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useState } from "react";
+import { awaitCode } from "../focus/recentPress";
 
 type View<Props> = (props: Props) => ReactNode;
 
@@ -13,13 +14,17 @@ function LazyView<Props extends object>({ code, props }: { code: LazyCode<Props>
   const [failure, setFailure] = useState<{ reason: unknown } | null>(null);
   useLayoutEffect(() => {
     if (View) return;
-    code.load().then(
-      (view) => {
-        code.view = view;
-        setView(() => view);
-      },
-      (reason) => setFailure({ reason }),
-    );
+    const hasCome = awaitCode();
+    code
+      .load()
+      .finally(hasCome)
+      .then(
+        (view) => {
+          code.view = view;
+          setView(() => view);
+        },
+        (reason) => setFailure({ reason }),
+      );
   }, [code, View]);
   // The error boundary around it tells.
   if (failure) throw failure.reason;
