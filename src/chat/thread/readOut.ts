@@ -48,24 +48,30 @@ function wordsOf(element: HTMLElement): string {
   return words;
 }
 
-/**
- * Has a screen reader say what an element shows, from its first word to its last, and `more` after it. Words that are drawn
- * are no live region themselves: each piece of an answer would be news of its own, in no order, and so would all that is old.
- */
-export async function readOut(element: HTMLElement, more = ""): Promise<void> {
+/** Has a screen reader say what `tell` has to say by then; the same words a second time are news as well. */
+export async function readOutWords(tell: () => string): Promise<void> {
   await pageShown();
   const place = openRegion();
   setTimeout(() => {
-    const words = `${wordsOf(element)}\n${more}`.trim();
-    const message = messageAround(element) ?? words;
-    if (!words || said.has(message)) return;
-    said.add(message);
+    const words = tell();
+    if (!words) return;
     const line = document.createElement("p");
     line.textContent = words;
     place.append(line);
-    setTimeout(() => {
-      line.remove();
-      said.delete(message);
-    }, TAKEN_MS);
+    setTimeout(() => line.remove(), TAKEN_MS);
   }, NOTICED_MS);
 }
+
+/**
+ * The same for what an element shows, from its first word to its last, and `more` after it. Words that are drawn are no
+ * live region themselves: each piece of an answer would be news of its own, in no order, and so would all that is old.
+ */
+export const readOut = (element: HTMLElement, more = ""): Promise<void> =>
+  readOutWords(() => {
+    const words = `${wordsOf(element)}\n${more}`.trim();
+    const message = messageAround(element) ?? words;
+    if (!words || said.has(message)) return "";
+    said.add(message);
+    setTimeout(() => said.delete(message), TAKEN_MS);
+    return words;
+  });

@@ -5,6 +5,7 @@ import "../../ui/styles/look.css";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { heldAnswer, refused, type SentRequest, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { NotificationCentre } from "./NotificationCentre";
 
 const encode = new TextEncoder();
@@ -167,6 +168,20 @@ test("the stream brings news in whatever pieces, and the next list opens it anew
   streams[1]?.write(event({ id: "N-10", title: "Back again", unread: true }));
   await expect.poll(titles).toContain("Back again");
   stopHearing();
+});
+
+test("news is heard in an open dialog, the same words a second time as well", async () => {
+  const screen = await render(
+    <>
+      <NotificationCentre />
+      <Dialog label="Your calendar">A form</Dialog>
+    </>,
+  );
+  await vi.waitFor(() => expect(streams).toHaveLength(1));
+  for (const id of ["N-8", "N-9"]) streams[0]?.write(event({ id, title: "A call is booked" }));
+  const heard = () => Array.from(document.querySelectorAll("dialog [aria-live] > p"), (line) => line.textContent);
+  await expect.poll(heard).toEqual(["A call is booked", "A call is booked"]);
+  await screen.unmount();
 });
 
 test("channels are switched one by one, and the last choice is sent last", async () => {

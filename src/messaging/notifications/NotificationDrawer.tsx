@@ -6,7 +6,6 @@ import { PanelHead } from "../../ui/panels/PanelHead";
 import { Tabs } from "../../ui/panels/Tabs";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
-import { HiddenText } from "../../ui/primitives/HiddenText";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { useSmallWindow } from "../../ui/window/useSmallWindow";
 import styles from "./NotificationDrawer.module.css";
@@ -143,18 +142,8 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
 /** The bell's records, which it follows also while its drawer is closed. */
 export function NotificationDrawer({ open, onUnread, leadsSomewhere, onClose, ...host }: NotificationDrawerProps) {
   const notifications = useNotifications(host);
-  const { unread, arrived } = notifications;
+  const { unread } = notifications;
   useEffect(() => onUnread(unread), [onUnread, unread]);
   useFocusBack(open);
-  return (
-    <>
-      <HiddenText>
-        <span role="status">
-          {/* The same words a second time are news as well. */}
-          <span key={arrived.times}>{arrived.title}</span>
-        </span>
-      </HiddenText>
-      {open ? <Drawer {...{ notifications, leadsSomewhere, onClose }} onOpenPanel={host.onOpenPanel} /> : null}
-    </>
-  );
+  return open ? <Drawer {...{ notifications, leadsSomewhere, onClose }} onOpenPanel={host.onOpenPanel} /> : null;
 }

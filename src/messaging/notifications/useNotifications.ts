@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { readOutWords } from "../../chat/thread/readOut";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { useEvery } from "../../ui/timing/useEvery";
@@ -29,7 +30,6 @@ export interface NotificationHost {
 /** The bell's records for as long as its view is there, and this device's registration for push messages. */
 export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: NotificationHost) {
   const [bell, setBell] = useState(NOTHING);
-  const [arrived, setArrived] = useState({ title: "", times: 0 });
   const [permission, setPermission] = useState(getNotificationPermission);
 
   const hearNews = useEffectEvent((record: ReplyRecord) => {
@@ -40,7 +40,7 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
   });
   const hearArrival = useEffectEvent((record: ReplyRecord) => {
     // The conversation itself says what arrives in it.
-    if (!isOnScreen(record)) setArrived(({ times }) => ({ title: asText(record.title), times: times + 1 }));
+    if (!isOnScreen(record)) void readOutWords(() => asText(record.title));
     if (record.action_required === true) onInjectChatCard?.(record);
     if (document.hidden) void showDesktopNotification(record, { onOpenPanel });
   });
@@ -70,5 +70,5 @@ export function useNotifications({ onNews, onOpenPanel, onInjectChatCard }: Noti
     if (record) feed.merge(record);
   });
 
-  return { ...bell, arrived, feed, permission, enablePush: () => enablePush(true) };
+  return { ...bell, feed, permission, enablePush: () => enablePush(true) };
 }
