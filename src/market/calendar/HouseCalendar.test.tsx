@@ -138,3 +138,18 @@ test("however often the calendar is told of a change, one reading runs and one w
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(count()).toBe(2);
 });
+
+test("an entry that is deleted by keys leaves the focus with its day", async () => {
+  const own = `GET /calendar/personal?start=${start}&days=45`;
+  const isDeleted = () => sent.some(({ route }) => route.startsWith("DELETE"));
+  const sent = standInHouse({ ...answers, [own]: () => (isDeleted() ? { events: [] } : answers[own]) as object });
+  await render(<HouseCalendarPage />);
+  await expect.element(cell(other).getByText("Concert")).toBeVisible();
+  (cell(other).getByTitle("Concert").element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(title).toHaveFocus();
+  (page.getByRole("button", { name: "Delete" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => cell(other).getByTitle("Concert").query()).toBeNull();
+  await expect.poll(() => document.activeElement?.closest("td")?.dataset.day).toBe(other);
+});

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo, type SyntheticEvent, useState } from "react";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { dateWriter, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarViewName } from "../../events/calendarViews";
 import type { MarketEvent } from "../../events/marketEvents";
@@ -36,7 +37,13 @@ export const CalendarGrid = memo(function CalendarGrid(props: CalendarGridProps)
   const stop = [reached, selectedDay, today].find((day) => days.includes(day)) ?? first;
 
   const dayOf = ({ target }: SyntheticEvent) => (target as Element).closest<HTMLElement>("td")?.dataset.day ?? "";
-  const onFocus = (event: SyntheticEvent) => setReached(dayOf(event));
+  // An entry that is deleted leaves the focus with its day.
+  const grid = useFocusKept<HTMLTableElement>(itemsByDay);
+  const onFocus = (event: SyntheticEvent<HTMLTableElement>) => {
+    const day = dayOf(event);
+    if (day) setReached(day);
+    else event.currentTarget.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
+  };
   const onKeyDown = (event: KeyboardEvent<HTMLTableElement>) => {
     const at = days.indexOf(dayOf(event));
     const ends: Readonly<Record<string, number>> = { Home: at - (at % 7), End: at - (at % 7) + 6 };
@@ -48,8 +55,16 @@ export const CalendarGrid = memo(function CalendarGrid(props: CalendarGridProps)
 
   return (
     <div className={styles.days}>
-      {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its days are reached by arrows */}
-      <table role="grid" aria-label={label} className={styles.grid} onKeyDown={onKeyDown} onFocus={onFocus}>
+      <table
+        ref={grid}
+        tabIndex={-1}
+        // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its days are reached by arrows
+        role="grid"
+        aria-label={label}
+        className={styles.grid}
+        onKeyDown={onKeyDown}
+        onFocus={onFocus}
+      >
         <thead>
           <tr>
             {WEEK.map((name) => (
