@@ -12,6 +12,7 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { RecordLine, RecordLines } from "../../ui/records/RecordLines";
 import { StateChip } from "../../ui/records/StateChip";
 import { MediaGallery } from "../../vault/media/MediaGallery";
+import { mediaRole } from "../../vault/media/mediaSources";
 import { docApi } from "../../vault/sharedDocApi";
 import { formatRecordDate } from "../records/recordFormats";
 import { type InvitationPane, InvitationResponse } from "./InvitationResponse";
@@ -55,7 +56,7 @@ function propertyOf(invitation: PrivateInvitation, media: ReleasedMedia): object
     title: invitationTitle(invitation),
     handover: completion,
     hero_media_node_id: hero_media_node_id || preview_images[0] || media?.pictures[0]?.id,
-    vaultMedia: media?.pictures.map(({ id: node, name }) => ({ id: node, name, role: "photo" })) ?? [],
+    vaultMedia: media?.pictures.map(({ id: node, name }) => ({ id: node, name, role: mediaRole({ name }) })) ?? [],
     documents: media?.previews.map(({ id: node, name }) => ({ id: node, name })) ?? [],
   };
 }

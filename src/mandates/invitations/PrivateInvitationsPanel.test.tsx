@@ -122,3 +122,13 @@ test("an invitation that can't be read is no dead end", async () => {
   await button("← Back to Invitations").click();
   await expect.element(button("Open Invitation")).toBeVisible();
 });
+
+test("a floor plan counts as one, not as a photograph", async () => {
+  openHouse([{ ...home("a", "viewed"), media: ["D-1"] } as ReturnType<typeof home>], {
+    "GET /documents/D-1": { id: "D-1", name: "Floor plan.jpg", ext: "jpg" },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="a" />);
+  await page.getByRole("tab", { name: "Media & Floor Plans" }).click();
+  await expect.element(page.getByText(/^No photographs published/).first()).toBeVisible();
+  expect(page.getByText(/^No floor plans published/).query()).toBeNull();
+});
