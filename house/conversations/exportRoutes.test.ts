@@ -18,6 +18,7 @@ const exported = async (format: string, said: object[]) => {
 
 const messages = [
   { who: "You", text: '=SUM(1+1) & <b>"bold"</b>' },
+  { who: "You", text: "- Where? → By the sea" },
   {
     who: "The House",
     text: `# Two homes\n- **Heron Tower**, café\n\n${"A long answer about the sea. ".repeat(400)}The end.`,
@@ -28,7 +29,9 @@ test.each(["pdf", "docx", "xlsx"])("a transcript as %s holds every word that was
   const reply = await exported(format, messages);
   expect(reply.headers["content-disposition"]).toBe(`attachment; filename="homes-by-the-sea-2026.${format}"`);
   const words = (await readWords(format, reply.rawPayload)).replace(/\s+/g, " ");
-  for (const part of ['=SUM(1+1) & <b>"bold"</b>', "Two homes", "Heron Tower", "café", "The end."]) {
+  // No font of the PDF has the page's arrow.
+  const arrow = `Where? ${format === "pdf" ? "–" : "→"} By the sea`;
+  for (const part of ['=SUM(1+1) & <b>"bold"</b>', "Two homes", "Heron Tower", "café", "The end.", arrow]) {
     expect(words).toContain(part);
   }
   expect(words.split("A long answer about the sea.")).toHaveLength(401);

@@ -42,10 +42,13 @@ export async function newHousePdf(title: string): Promise<PDFDocument> {
   return pdf;
 }
 
+/** No font here has the page's arrow. */
+const withoutArrows = (text: string) => text.replaceAll("→", "–");
+
 /** Letters that no font here has lose their accents or, without a likeness, become "?". */
 export function printableText(text: string, letters: ReadonlySet<number>): string {
   const known = (character: string) => letters.has(character.codePointAt(0) ?? 0);
-  return Array.from(text.normalize("NFC").replace(/\s+/gu, " "), (character) => {
+  return Array.from(withoutArrows(text).normalize("NFC").replace(/\s+/gu, " "), (character) => {
     if (known(character)) return character;
     const plain = Array.from(character.normalize("NFKD")).filter((part) => !/\p{Mark}/u.test(part));
     if (plain.length === 0 || /[\p{Format}\p{Control}]/u.test(character)) return "";
@@ -55,7 +58,7 @@ export function printableText(text: string, letters: ReadonlySet<number>): strin
 
 /** Whether a text has letters that would be lost in print. */
 export const losesLetters = (text: string, letters: ReadonlySet<number>): boolean =>
-  Array.from(text).some((letter) => letter.trim() && !letters.has(letter.codePointAt(0) ?? 0));
+  Array.from(withoutArrows(text)).some((letter) => letter.trim() && !letters.has(letter.codePointAt(0) ?? 0));
 
 /** Breaks a text into lines of at most `width`; a word that is wider than a line is cut. */
 export function linesWithin(text: string, width: number, widthOf: (text: string) => number): string[] {
