@@ -147,14 +147,8 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
           options={BUY_REQUEST_FINANCING_OPTIONS}
           {...field("financing")}
         />
-        <NumberField
-          label="Deposit %"
-          aria-label="Deposit percentage"
-          min={0}
-          max={100}
-          step="any"
-          {...field("deposit")}
-        />
+        {/* The form has a sentence of its own for its limits. */}
+        <NumberField label="Deposit %" aria-label="Deposit percentage" step="any" {...field("deposit")} />
         <TextField label="Target closing date" type="date" {...field("closing")} />
       </div>
       <TextField

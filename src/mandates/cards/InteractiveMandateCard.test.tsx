@@ -4,7 +4,7 @@ import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { setPageViews } from "../../workspace/panels/pageViews";
-import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { getMandateDraft, syncMandateCardDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { InteractiveMandateCard } from "./InteractiveMandateCard";
 
 afterEach(() => {
@@ -134,6 +134,21 @@ test("a mandate that was recorded before is shown on its recorded terms, and the
   await submit.click();
   await expect.element(view.getByText(/Asking AED 7,000,000/)).toBeVisible();
   await expect.element(view.getByText(/differ from what you typed last/)).toBeVisible();
+});
+
+test.each([
+  ["that the card had proposed, as after a reload,", false],
+  ["that the member has typed on this page", true],
+])("terms %s are compared with those on record: %s", async (_whose, isTyped) => {
+  const key = keyOfNext();
+  const list = heldAnswer();
+  standInHouse({ [LIST]: list.answer });
+  syncMandateCardDraft(sale(key));
+  const { view, field } = await show(sale(key));
+  if (isTyped) await field("Asking Price (AED)").fill("7,500,000");
+  list.give([{ id: "DP-9", dedup_key: key, status: "submitted", asking_price_aed: 7_000_000 }]);
+  await expect.element(view.getByText(/Asking AED 7,000,000/)).toBeVisible();
+  expect(view.getByText(/differ from what you typed last/).elements()).toHaveLength(isTyped ? 1 : 0);
 });
 
 test("places and amounts stay as they are typed, and follow the mandate panel", async () => {

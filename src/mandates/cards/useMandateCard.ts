@@ -86,7 +86,12 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
 
   function keep(draft: ReplyRecord, docs?: readonly MandateDocument[]): void {
     const now = current();
-    upsertMandateDraft(dedupKey, { mandate_type: type, draft: { ...now.draft, ...draft }, docs: docs ?? now.docs });
+    upsertMandateDraft(dedupKey, {
+      mandate_type: type,
+      draft: { ...now.draft, ...draft },
+      docs: docs ?? now.docs,
+      isTyped: true,
+    });
     setProblem((told) => (told.field ? { text: "" } : told));
   }
 
@@ -102,7 +107,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   const look = useEffectEvent(() => {
     const isSaved = rows?.some((row) => row.dedup_key === dedupKey && isSavedDraft(row));
     if (isSaved) {
-      if (!getMandateDraft(dedupKey)) keep({});
+      const { draft, docs } = current();
+      if (!getMandateDraft(dedupKey)) upsertMandateDraft(dedupKey, { mandate_type: type, draft, docs });
       followRecords(type, rows ?? []);
     }
     // Another key is another mandate, whatever reference a copied card carries.
@@ -114,10 +120,11 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     const papers = type === "disposal" ? current().docs.map(({ id }) => id) : [];
     const found = own ?? saleOf(keyless, { papers });
     if (!found) return;
-    // What was recorded, for after a reload nothing else knows the member's corrections.
-    const typed = getMandateDraft(dedupKey)?.draft;
-    const draft = draftWith(type, typed, found.record);
-    setOtherTerms(hasOtherTerms(type, typed, found.record));
+    // What was recorded, for after a reload nothing else knows the member's corrections: the draft is the card's proposal.
+    const record = getMandateDraft(dedupKey);
+    const draft = draftWith(type, record?.draft, found.record);
+    const isMembers = record?.isTyped || wasSent.current;
+    setOtherTerms(isMembers ? hasOtherTerms(type, record?.draft, found.record) : false);
     upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
     if (wasSent.current) onConfirmed(found.record, type);
   });

@@ -19,6 +19,8 @@ export interface MandateDraftRecord {
   status: "draft" | "confirmed";
   /** The House's reference; "" until it has recorded the mandate. */
   entity_id: string;
+  /** The member has changed it on this page, rather than a card proposed it. */
+  isTyped?: boolean;
   /** Milliseconds. */
   updated_at: number;
 }

@@ -122,6 +122,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
       mandate_type: type,
       draft: { ...draft, ...changed.draft },
       docs: changed.docs ?? docs,
+      isTyped: true,
     });
   }
 

@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { clearAllClientSessionCaches } from "../../session/sessionCaches";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { clientRooms, clientSignatures } from "../records/clientLists";
 import { DealRoom } from "./DealRoom";
 
@@ -27,6 +28,7 @@ const lookAgain = () => document.dispatchEvent(new Event("visibilitychange"));
 
 afterEach(async () => {
   vi.unstubAllGlobals();
+  clearAllClientSessionCaches();
   sessionStorage.clear();
   await Promise.all([clientRooms.refresh("C"), clientSignatures.refresh("C")]);
 });
@@ -143,6 +145,55 @@ test.each([
   await button("Send").click();
   await expect.element(field).toHaveValue("");
   expect(written("/messages")).toHaveLength(times);
+});
+
+test("a reply whose answer was lost is still one after a reload, and goes out once", async () => {
+  const messages: object[] = [{ id: 1, author_kind: "desk", body: "Which day suits you?" }];
+  const { written } = openHouse(
+    { messages },
+    {
+      "POST /client/room/R/messages": (letter) => {
+        messages.push({ id: messages.length + 1, author_kind: "client", ...letter });
+        throw new TypeError("Failed to fetch");
+      },
+    },
+  );
+  const { unmount } = await showRoom();
+  await tab(/^Messages/).click();
+  await button("REPLY").click();
+  await page.getByLabelText("Your message").fill("Monday");
+  await button("Reply").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  await unmount();
+
+  await showRoom();
+  await tab(/^Messages/).click();
+  await button("Reply").click();
+  await expect.element(page.getByLabelText("Your message")).toHaveValue("");
+  await expect.element(button("Send")).toBeVisible();
+  expect(written("/messages").map(({ body }) => body)).toEqual([{ body: "Monday", reply_to: "1" }]);
+});
+
+test("a double press sends an offer and leaves its form, which takes no deposit beyond its limits", async () => {
+  const held = heldAnswer();
+  const { written } = openHouse({ offers: [] }, { "POST /client/room/R/offers": held.answer });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Submit an offer").click();
+  await page.getByLabelText("Your price").fill("8 million");
+  const deposit = page.getByLabelText(/^Deposit %/);
+  await deposit.fill("101");
+  await button("Submit offer to the desk").click();
+  await expect.element(deposit).toHaveFocus();
+  expect(written("/offers")).toEqual([]);
+
+  await deposit.fill("10");
+  await button("Submit offer to the desk").click();
+  await expect.element(button("Cancel")).toBeDisabled();
+  held.give(refused(409, "The price is too low."));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The price is too low.");
+  await expect.element(page.getByLabelText("Your price")).toHaveValue("8 million");
+  await expect.element(button("Cancel")).toBeEnabled();
 });
 
 test("a deposit's proof stays typed until the House has it, also when its answer is lost", async () => {

@@ -89,18 +89,33 @@ test("a note whose answer was lost is saved again into itself, not into one that
   expect(posts()).toBe(2);
 });
 
-test("a note that is open in two windows keeps what was written in both", async () => {
-  const given = answers();
-  const sent = standInHouse(given);
+test("a note that is open in two windows keeps what was written in both, once", async () => {
+  let note = viewing;
+  let isHeard = false;
+  const given = answers({
+    "GET /notes": () => [note],
+    "PATCH /notes/N1": (sent: object) => {
+      note = { ...note, ...sent };
+      return isHeard ? note : Promise.reject(new TypeError("Failed to fetch"));
+    },
+  });
+  standInHouse(given);
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /Viewing/ }).click();
   await title.fill("Second viewing");
-  given["GET /notes"] = [{ ...viewing, body: "- quiet\n- gate 4711", tags: ["villa", "gate"] }];
+  await body.fill("Lift at ten");
+  note = { ...viewing, body: "- quiet\n- gate 4711", tags: ["villa", "gate"] };
   await button("SAVE").click();
-  await vi.waitFor(() => expect(sent.at(-1)?.route).toBe("PATCH /notes/N1"));
-  const body = { title: "Second viewing", body: "- quiet\n- gate 4711", tags: ["villa", "gate"] };
-  expect(sent.at(-1)?.body).toMatchObject(body);
   await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+  const both = { title: "Second viewing", tags: ["villa", "gate"], document_ids: ["D1"] };
+  expect(note).toMatchObject({ ...both, body: "- Lift at ten\n- gate 4711" });
+
+  // What the House has by now are the member's own words, which they go on with.
+  await body.fill("Lift at noon");
+  isHeard = true;
+  await button("SAVE").click();
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  expect(note).toMatchObject({ ...both, body: "- Lift at noon\n- gate 4711" });
 });
 
 test("that a note isn't saved stands there until the next press", async () => {

@@ -1,8 +1,9 @@
-import { sendIntoList } from "../../session/actions/sendOnce";
+import { forgetSending, sendIntoList } from "../../session/actions/sendOnce";
+import { changeKeptText, readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
-import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
-import { editedOver, holdsAll } from "../../session/requests/sameFields";
+import { bothEdited, editedOver, holdsAll } from "../../session/requests/sameFields";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
@@ -91,14 +92,34 @@ export const addNote = <Reply = Note>(
 ): Promise<Reply | Note> =>
   sendIntoList(form, words, { send, read: allNotes, isIt: (note) => note.by_me && holdsAll(note, words) });
 
+/** What was edited here over what somebody else has changed since: of a text's lines and of lists, both have their own. */
+function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWords {
+  const both = (read: (note: NoteWords) => readonly string[]) => bothEdited(read(now), read(words), read(begun));
+  return {
+    ...editedOver(now, words, begun),
+    body: both(({ body }) => body.split("\n")).join("\n"),
+    tags: both(({ tags }) => tags),
+    document_ids: both(({ document_ids }) => document_ids),
+  };
+}
+
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
  * have changed it since it was `begun`.
  */
 export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
   if (!id) return addNote(form, words);
-  const now = (await allNotes()).find((note) => note.id === id);
-  return keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", now ? editedOver(now, words, begun) : words);
+  const place = sendingOf(form);
+  const lost = parsedRecord(readKeptText(place));
+  const there = (await allNotes()).find((note) => note.id === id);
+  // The member's own words, whose answer was lost, are no colleague's.
+  const isOwn = there && isRecord(lost.before) && holdsAll(there, asRecord(lost.sent));
+  const before = isOwn ? readNote(lost.before) : there;
+  const sent = before ? bothWords(before, words, begun) : words;
+  changeKeptText(place, JSON.stringify({ before, sent }));
+  const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
+  forgetSending(form);
+  return saved;
 }
 
 export const NOTE_ASSIST_ACTIONS = [

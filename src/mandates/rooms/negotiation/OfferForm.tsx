@@ -89,7 +89,8 @@ export function OfferForm({ offers }: { offers: RoomOffers }) {
         <PortalButton primary small type="submit" disabled={busy}>
           {busy ? "Sending…" : "Submit offer to the desk"}
         </PortalButton>
-        <PortalButton small onClick={offers.cancel}>
+        {/* It moves under the pointer as the other one shrinks. */}
+        <PortalButton small disabled={busy} onClick={offers.cancel}>
           Cancel
         </PortalButton>
       </div>

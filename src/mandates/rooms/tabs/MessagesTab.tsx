@@ -112,7 +112,8 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   const { id, messages } = room;
   // Of a long line the end is there at once.
   const shown = useDeferredValue(messages, messages.slice(-NEWEST));
-  const [answered, setAnswered] = useState<RoomMessage | null>(null);
+  // It belongs to the words that wait in the composer, also after a reload.
+  const [answeredId, setAnsweredId] = useKeptText(`room answer ${id}`);
   const { run, told } = useAction();
   const line = useRef<HTMLElement>(null);
   const count = shown.length;
@@ -120,6 +121,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
     if (count && line.current) line.current.scrollTop = line.current.scrollHeight;
   }, [count]);
   const byId = new Map(messages.map((message) => [message.id, message]));
+  const answered = byId.get(answeredId) ?? null;
   return (
     <>
       <Part title="The room · private line" actions={<TakeAlong messages={messages} run={run} />}>
@@ -136,7 +138,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
                     key={message.id}
                     message={message}
                     answers={message.reply_to ? byId.get(message.reply_to) : undefined}
-                    onReply={terminal ? undefined : setAnswered}
+                    onReply={terminal ? undefined : setAnsweredId}
                     onOpen={open.document}
                   />
                 ))}
@@ -147,7 +149,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
         {terminal ? (
           <p className={styles.note}>This room no longer accepts new messages.</p>
         ) : (
-          <Composer key={id} room={room} answered={answered} onAnswered={() => setAnswered(null)} reload={reload} />
+          <Composer key={id} room={room} answered={answered} onAnswered={() => setAnsweredId("")} reload={reload} />
         )}
       </Part>
       <HouseCorrespondence refs={[id]} />
@@ -225,12 +227,12 @@ interface RoomMessageRowProps {
   message: RoomMessage;
   /** The message that it answers. */
   answers: RoomMessage | undefined;
-  onReply: ((message: RoomMessage) => void) | undefined;
+  onReply: ((id: string) => void) | undefined;
   onOpen: (nodeId: string) => void;
 }
 
 const RoomMessageRow = memo(function RoomMessageRow({ message, answers, onReply, onOpen }: RoomMessageRowProps) {
-  const { author_kind, kind, body, created, attachment_node: attachment } = message;
+  const { id, author_kind, kind, body, created, attachment_node: attachment } = message;
   const time = formatRoomDateTime(created);
   if (author_kind === "system") {
     return (
@@ -258,7 +260,7 @@ const RoomMessageRow = memo(function RoomMessageRow({ message, answers, onReply,
         <div className={styles.below}>
           {attachment ? <WordButton onClick={() => onOpen(attachment)}>View attachment</WordButton> : null}
           {onReply ? (
-            <WordButton quiet onClick={() => onReply(message)}>
+            <WordButton quiet onClick={() => onReply(id)}>
               REPLY
             </WordButton>
           ) : null}
