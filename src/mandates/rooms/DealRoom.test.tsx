@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { clientRooms, clientSignatures } from "../records/clientLists";
 import { DealRoom } from "./DealRoom";
 
@@ -199,11 +200,13 @@ test("a double press sends an offer and leaves its form, which takes no deposit 
 test("a deposit's proof stays typed until the House has it, also when its answer is lost", async () => {
   const payment = { id: "P1", status: "issued", amount_minor: 100, iban: "AE07", payment_reference: "R P1" };
   let isReached = false;
+  const held: boolean[] = [];
   const { record, written } = openHouse(
     { status: "deposit_pending", escrow_instructions: [payment] },
     {
       "POST /workspace/upload-doc": { id: "N1" },
       "POST /client/room/R/escrow-instructions/P1/evidence": () => {
+        held.push(isPageHeld());
         if (isReached) record.escrow_instructions = [{ ...payment, status: "evidence_submitted" }];
         throw new TypeError("Failed to fetch");
       },
@@ -226,6 +229,8 @@ test("a deposit's proof stays typed until the House has it, also when its answer
   expect(button("Submit payment evidence").query()).toBeNull();
   const proof = { evidence_node_id: "N1", client_transfer_ref: "T-1", paid_amount_minor: 150 };
   expect(written("/evidence").map(({ body }) => body)).toEqual([proof, proof]);
+  // A reload would have left it in the vault alone.
+  expect([...held, isPageHeld()]).toEqual([true, true, false]);
 });
 
 test("a room says that nothing is required only of what it could read", async () => {

@@ -8,6 +8,7 @@ import { HouseRefusal } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, firstId } from "../../session/requests/replyFields";
+import { holdPage } from "../../shell/leaveReasons";
 import { sendToVault } from "../../vault/upload/sendToVault";
 
 /** Files a title deed and hands it to the Desk for a home that is being sold. */
@@ -60,7 +61,7 @@ export function useDeedUploads(clientId: string) {
     setUploading((now) => new Set(now).add(disposalId));
     tell("");
     try {
-      await uploadTitleDeed(clientId, disposalId, file);
+      await uploadTitleDeed(clientId, disposalId, file).finally(holdPage("A title deed is on its way to the Desk"));
       tell("Title deed uploaded and sent to the House Desk for verification.");
     } catch (failure) {
       tell("", failureText(failure, "The title deed document could not be uploaded right now."));

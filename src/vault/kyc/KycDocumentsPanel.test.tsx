@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { KycDocumentsPanel } from "./KycDocumentsPanel";
 
 const seat = { role: "investor" };
@@ -25,10 +26,14 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
     { id: 2, doc_kind: "golden_visa", status: "verified", review_note: "Seen" },
   ];
   let answer: object = refused(422, "");
+  const held: boolean[] = [];
   const sent = standInHouse({
     [`GET ${PAPERS}`]: { items, readiness: { ready: false, expired_kinds: ["passport"] } },
     "POST /workspace/upload-doc": { id: "doc-1", name: "Passport.pdf" },
-    [`POST ${PAPERS}`]: () => answer,
+    [`POST ${PAPERS}`]: () => {
+      held.push(isPageHeld());
+      return answer;
+    },
   });
   await render(<KycDocumentsPanel {...seat} />);
   await expect.element(page.getByText("Needed before contract signing: Passport expired.")).toBeVisible();
@@ -53,6 +58,8 @@ test("papers show how they stand, and a refused entry doesn't send the file twic
   await expect.element(page.getByRole("textbox", { name: "Document number" })).toHaveValue("");
   await expect.element(page.getByRole("status")).toHaveFocus();
   expect(sent.filter(({ route }) => route.includes("upload-doc"))).toHaveLength(1);
+  // A reload would have left it in the vault alone.
+  expect([...held, isPageHeld()]).toEqual([true, true, false]);
   expect(sent.findLast(({ route }) => route === `POST ${PAPERS}`)?.body).toEqual({
     doc_kind: "passport",
     node_id: "doc-1",

@@ -2,6 +2,7 @@ import { sendIntoList } from "../../session/actions/sendOnce";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { holdsAll } from "../../session/requests/sameFields";
 import { raise } from "../../shell/houseEvents";
+import { holdPage } from "../../shell/leaveReasons";
 import type { SentDocument } from "../upload/sendToVault";
 import { type KycDocumentFile, readKycFile } from "./kycRecords";
 
@@ -48,7 +49,7 @@ export async function registerKycDocument(role: string, { file, filed, ...entry 
   const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
   // Chosen anew after a reload, the same file is another document of the vault.
   const content = [entry, file.name, file.size, file.lastModified];
-  await sendIntoList(pathOf(role), content, {
+  const sent = sendIntoList(pathOf(role), content, {
     send: () => askInDetail(pathOf(role), request),
     read: async () => (await fetchKycDocuments(role)).items,
     isIt: (item) => {
@@ -56,5 +57,6 @@ export async function registerKycDocument(role: string, { file, filed, ...entry 
       return item.status !== "rejected" && holdsAll(item, { doc_kind, document_number });
     },
   });
+  await sent.finally(holdPage("An identity paper is on its way from the vault to the House"));
   raise("zq:kyc-changed");
 }

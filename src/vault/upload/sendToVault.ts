@@ -22,8 +22,8 @@ export type VaultDocument = ReplyRecord & { id: string };
 async function send(file: Blob, name: string, options: VaultSending): Promise<unknown> {
   const { apiBase = API_BASE_URL, token = getStoredToken(), otherwise, signal } = options;
   if (options.forceResumable || file.size > DIRECT_UPLOAD_THRESHOLD_BYTES) {
-    const letPageGo = holdPage("A large file is on its way into the vault");
-    return uploadWorkspaceDoc(file, apiBase, token, { ...options, name }).finally(letPageGo);
+    const sent = uploadWorkspaceDoc(file, apiBase, token, { ...options, name });
+    return sent.finally(holdPage("A large file is on its way into the vault"));
   }
   const form = new FormData();
   form.set("file", file, name);

@@ -1,6 +1,7 @@
 import { ownVisibility } from "../../../session/firmPrivacy";
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { replyFailureText } from "../../../session/requests/replyFailure";
+import { holdPage } from "../../../shell/leaveReasons";
 import { sendToVault } from "../../../vault/upload/sendToVault";
 
 /** What the chooser for a bank's receipt offers. */
@@ -38,10 +39,13 @@ export async function submitEscrowEvidence(
     client_transfer_ref,
     ...(paid !== undefined && { paid_amount_minor: Math.round(paid * 100) }),
   };
+  const letPageGo = holdPage("A receipt is on its way from the vault to Finance");
   try {
     await askHouse(path, { body, mayBeEmpty: true, otherwise: () => NOT_RECORDED });
   } catch (failure) {
     if (!(failure instanceof HouseRefusal && failure.status)) throw failure;
     throw new HouseRefusal(replyFailureText(failure.reply, NOT_RECORDED), failure.status, failure.reply);
+  } finally {
+    letPageGo();
   }
 }
