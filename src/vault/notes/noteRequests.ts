@@ -3,7 +3,7 @@ import { changeKeptText, readKeptText, sendingOf } from "../../session/keptText/
 import { askHouse, emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
-import { bothEdited, editedOver, holdsAll } from "../../session/requests/sameFields";
+import { bothEdited, editedOver, holdsAll, isSame } from "../../session/requests/sameFields";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
@@ -113,10 +113,10 @@ export async function saveNote(form: string, id: string, words: NoteWords, begun
   const lost = parsedRecord(readKeptText(place));
   const there = (await allNotes()).find((note) => note.id === id);
   // The member's own words, whose answer was lost, are no colleague's.
-  const isOwn = there && isRecord(lost.before) && holdsAll(there, asRecord(lost.sent));
-  const before = isOwn ? readNote(lost.before) : there;
+  const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
+  const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
   const sent = before ? bothWords(before, words, begun) : words;
-  changeKeptText(place, JSON.stringify({ before, sent }));
+  changeKeptText(place, JSON.stringify({ begun, before, sent }));
   const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
   forgetSending(form);
   return saved;
