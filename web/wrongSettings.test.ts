@@ -12,6 +12,11 @@ test.each([
   ["ZQ_API_BASE_URL", "api.harbour.example/v1", `${address}, or a path, such as "/api"`],
   ["ZQ_API_BASE_URL", "//api.harbour.example", `${address}, or a path, such as "/api"`],
   ["ZQ_GATE_URL", "/gate", address],
+  [
+    "ZQ_STUN_SERVER",
+    "stun.harbour.example:3478",
+    'an address with its "stun:", such as "stun:stun.house.example:3478"',
+  ],
   ["ZQ_REALTIME_PROJECT_CONFIG", "{projectId: 'harbour'}", "a record in JSON"],
 ])("%s can't be %s", (name, value, what) => {
   expect(wrongSettings({ [name]: value, ZQ_DESK_EMAIL: "desk@harbour.example" })).toEqual([`${name} must be ${what}.`]);

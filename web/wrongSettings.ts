@@ -3,6 +3,7 @@ import { readDeploymentSettings } from "../src/shell/deploymentSettings";
 
 const isAddress = (text: string) => /^(https?|itms-apps):\/\/[^/]/.test(text) && URL.canParse(text);
 const isPath = (text: string) => /^\/(?!\/)/.test(text);
+const isStunServer = (text: string) => /^stuns?:([^\s/:]+|\[[^\s\]]+\])(:\d+)?$/.test(text);
 /** As browsers write it, for that is what pages compare it with. */
 const isHost = (text: string) => /^[a-z\d-]+(\.[a-z\d-]+)*$/.test(text);
 
@@ -14,6 +15,7 @@ const kinds: [end: RegExp, what: string, isRight: (text: string) => boolean][] =
   [/_URL$/, `${ADDRESS}, or a path, such as "/api"`, (text) => isAddress(text) || isPath(text)],
   [/_(DOMAIN|HOST)$/, 'a host alone, such as "house.example"', isHost],
   [/_DOMAINS$/, 'hosts alone, such as "house.example,homes.example"', (text) => text.split(/[\s,]+/).every(isHost)],
+  [/_STUN_SERVER$/, 'an address with its "stun:", such as "stun:stun.house.example:3478"', isStunServer],
   [/_CONFIG$/, "a record in JSON", (text) => isRecord(parsedJson(text))],
 ];
 
