@@ -189,15 +189,33 @@ test.each([
   expect((await house.post("/meetings/call", { title: "Call", ...target }, daniel)).status).toBe(404);
 });
 
-test("a ring ends with the window of whoever calls, and by itself after a minute", async () => {
-  const call = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
-  const caller = await come(call, "PRIVATE CLIENT", layla);
-  await caller.hears("room_info");
-  caller.socket.terminate();
-  await vi.waitFor(async () => expect(await incoming(nadia)).toEqual([]));
-
+test("a ring outlasts a short break in its caller's line, but not their window, and ends by itself after a minute", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   try {
+    const call = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
+    const arrive = async () => {
+      const caller = await come(call, "PRIVATE CLIENT", layla);
+      await caller.hears("room_info");
+      return caller;
+    };
+    const guest = await come(call, "Omar");
+    await guest.hears("room_info");
+    const breakOff = async ({ socket }: Awaited<ReturnType<typeof arrive>>) => {
+      const heard = guest.told.length;
+      socket.terminate();
+      await vi.waitFor(() => expect(guest.told.slice(heard)).toMatchObject([{ type: "peer_left" }]));
+    };
+    await breakOff(await arrive());
+    vi.advanceTimersByTime(3000);
+    const back = await arrive();
+    vi.advanceTimersByTime(6000);
+    expect(await incoming(nadia)).toHaveLength(1);
+    await breakOff(back);
+    vi.advanceTimersByTime(8000);
+    expect(await incoming(nadia)).toEqual([]);
+    const { body } = await house.get(`/meetings/room/${call.room_id}/status`, layla);
+    expect(body.call_status).toBe("declined");
+
     const ring = await house.atDesk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
     expect(asText(ring.body.link)).toContain("/meet/");
     expect(await incoming(layla)).toMatchObject([{ caller_name: "Zorv Qent Desk", title: "Your villa" }]);

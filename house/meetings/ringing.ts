@@ -13,6 +13,8 @@ import { joinPath, openRoom, type Room, rooms } from "./rooms";
 
 /** Nobody lets it ring for longer. */
 const LONGEST_RING_MS = 60_000;
+/** A caller whose line was only broken is back by then. Who hangs up says so by a request of its own. */
+const LONGEST_BREAK_MS = 8000;
 
 export const DESK_NAME = "Zorv Qent Desk";
 const CLIENT_NAME = "PRIVATE CLIENT";
@@ -89,6 +91,15 @@ const spread = (store: Store, accountIds: readonly string[], event_type: string,
   }
 };
 
+function later(ms: number, act: () => void): void {
+  setTimeout(() => {
+    // The House may have been closed or emptied meanwhile.
+    try {
+      act();
+    } catch {}
+  }, ms).unref();
+}
+
 /** Opens a room and lets it ring. */
 export function ring(
   house: House,
@@ -122,12 +133,7 @@ export function ring(
       entity_id: room.id,
     });
   }
-  setTimeout(() => {
-    // The House may have been closed or emptied meanwhile.
-    try {
-      settle(house, room.id, "declined");
-    } catch {}
-  }, LONGEST_RING_MS).unref();
+  later(LONGEST_RING_MS, () => settle(house, room.id, "declined"));
   return { room, ring: record };
 }
 
@@ -159,7 +165,11 @@ export function respond(house: House, roomId: string, seat: Seat, accepts: boole
 
 /** Somebody has left a room's signalling: a ring doesn't outlast its caller. */
 export function callerIsGone(house: Pick<House, "store">, roomId: string, accountId: string): void {
-  if (rings.find(house.store, roomId)?.account_id === accountId) settle(house, roomId, "cancelled");
+  if (rings.find(house.store, roomId)?.account_id !== accountId) return;
+  later(LONGEST_BREAK_MS, () => {
+    const isBack = [...attendeesOf(house.store, roomId)].some((attendee) => attendee.accountId === accountId);
+    if (!isBack) settle(house, roomId, "cancelled");
+  });
 }
 
 export function endRoom(house: Pick<House, "store">, roomId: string): void {

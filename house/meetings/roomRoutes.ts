@@ -90,7 +90,8 @@ export const roomRoutes: Routes = ({ members, anyone }, house) => {
 
   members.get("/meetings/room/:id/status", ({ seat, id }) => {
     const { status, responder_name } = rings.require(store, id, seat);
-    return { call_status: status, responder_name };
+    // A caller who asks has come back too late.
+    return { call_status: status === "cancelled" ? "declined" : status, responder_name };
   });
 
   members.post("/meetings/room/:id/end", ({ seat, id }) => {
