@@ -238,6 +238,8 @@ export function joinMesh(call: CallSession): Mesh {
         // What a peer sends may not fit any more; the next offer begins anew.
       }
     },
+    // The others' sound and picture don't need the House.
+    isMissed: () => peers.size > 0,
     down: (willRetry) => {
       const { status } = state.get();
       if (willRetry && status !== "ended" && status !== "error") change({ status: "reconnecting" });

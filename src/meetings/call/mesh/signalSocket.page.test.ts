@@ -6,9 +6,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("a line that stays down is tried eight times, ever more slowly, and again once the network is back", () => {
+/** Lines that no House answers, and how long after the last failure each was tried. */
+function deadLines() {
   vi.useFakeTimers();
-  /** How long after the last failure each attempt was made. */
   const tried: number[] = [];
   let failedAt = Date.now();
   class DeadLine {
@@ -30,13 +30,14 @@ test("a line that stays down is tried eight times, ever more slowly, and again o
   vi.stubGlobal("WebSocket", DeadLine);
   const down = vi.fn();
   const troubled = vi.fn();
-  const socket = openSignalSocket("wss://house.example", {
-    hello: () => ({}),
-    frame() {},
-    opened() {},
-    down,
-    troubled,
-  });
+  const open = (isMissed: () => boolean) =>
+    openSignalSocket("wss://house.example", { hello: () => ({}), frame() {}, opened() {}, isMissed, down, troubled });
+  return { tried, down, troubled, open };
+}
+
+test("a line that stays down is tried eight times, ever more slowly, and again once the network is back", () => {
+  const { tried, down, troubled, open } = deadLines();
+  const socket = open(() => false);
   vi.advanceTimersByTime(120_000);
   expect(tried).toEqual([0, 800, 1600, 3200, 6400, 8000, 8000, 8000, 8000]);
   expect(down.mock.calls.map(([willRetry]) => willRetry)).toEqual([...Array(8).fill(true), false]);
@@ -50,4 +51,19 @@ test("a line that stays down is tried eight times, ever more slowly, and again o
   vi.advanceTimersByTime(60_000);
   window.dispatchEvent(new Event("online"));
   expect(tried).toHaveLength(11);
+});
+
+test("while others are still connected, a line that has given up is tried on every eight seconds", () => {
+  const { tried, down, open } = deadLines();
+  let isMissed = true;
+  open(() => isMissed);
+  vi.advanceTimersByTime(120_000);
+  expect(down.mock.calls.map(([willRetry]) => willRetry).indexOf(false)).toBe(8);
+  expect(tried.length).toBeGreaterThan(15);
+  expect(new Set(tried.slice(9))).toEqual(new Set([8000]));
+  isMissed = false;
+  vi.advanceTimersByTime(8000);
+  const { length } = tried;
+  vi.advanceTimersByTime(60_000);
+  expect(tried).toHaveLength(length);
 });

@@ -12,6 +12,8 @@ interface Handlers {
   hello: () => object;
   frame: (frame: ReplyRecord) => void;
   opened: () => void;
+  /** Somebody would still be heard or told something: then it goes on trying, though it has given up. */
+  isMissed: () => boolean;
   /** It went down and will try again, or has given up. */
   down: (willRetry: boolean) => void;
   /** It doesn't come back, though it goes on trying. */
@@ -27,7 +29,10 @@ export interface SignalSocket {
 }
 
 /** A room's signalling line. It comes back by itself, at once when the network does, until it is closed. */
-export function openSignalSocket(address: string, { hello, frame, opened, down, troubled }: Handlers): SignalSocket {
+export function openSignalSocket(
+  address: string,
+  { hello, frame, opened, isMissed, down, troubled }: Handlers,
+): SignalSocket {
   let socket: WebSocket;
   let retries = 0;
   let isClosed = false;
@@ -61,7 +66,7 @@ export function openSignalSocket(address: string, { hello, frame, opened, down, 
       stopPing();
       if (isClosed) return;
       const willRetry = retries < MOST_RETRIES;
-      if (willRetry) {
+      if (willRetry || isMissed()) {
         retry = setTimeout(connect, Math.min(800 * 2 ** retries, LONGEST_WAIT_MS));
         retries += 1;
       }

@@ -4,19 +4,31 @@ import type { CallSession } from "../session/callState";
 
 export const isTranscriptLine = ({ kind }: MeetingDataMessage) => !kind || kind === "line";
 
-/** After the House was away, the others come back one by one. */
-const OTHERS_BACK_MS = 2000;
+/** After the House was away, the others come back one by one. Who isn't there by then has left. */
+const OTHERS_BACK_MS = 10_000;
 
 /** Words aren't lost with a broken line; only what is said at a room's door stays there. */
 const mustArrive = ({ state }: CallSession, message: MeetingDataMessage) =>
-  message.kind === CHAT_DATA_KIND || (isTranscriptLine(message) && state.get().status === "reconnecting");
+  message.kind === CHAT_DATA_KIND ||
+  (isTranscriptLine(message) && ["reconnecting", "left"].includes(state.get().status));
 
 function sendOnceBack(call: CallSession, message: MeetingDataMessage): void {
-  const stop = call.state.subscribe(() => {
-    if (call.state.get().status !== "in") return;
+  const { size } = call.state.get().participants;
+  let limit: ReturnType<typeof setTimeout> | undefined;
+  const send = () => {
     stop();
-    setTimeout(() => sendMeetingData(call, message), OTHERS_BACK_MS);
+    sendMeetingData(call, message);
+  };
+  const unsubscribe = call.state.subscribe(() => {
+    const { status, participants } = call.state.get();
+    if (status !== "in") return;
+    limit ??= setTimeout(send, OTHERS_BACK_MS);
+    if (participants.size >= size) send();
   });
+  const stop = () => {
+    unsubscribe();
+    clearTimeout(limit);
+  };
   call.releases.add(stop);
 }
 
