@@ -32,6 +32,27 @@ function enable(tracks: readonly MediaStreamTrack[], on: boolean): void {
   for (const track of tracks) track.enabled = on;
 }
 
+const NO_MICROPHONE = "Could not switch microphone.";
+const LOST_MICROPHONE = "Your microphone is no longer available. UNMUTE takes the next one.";
+const NO_CAMERA = "No camera could be started. Check that one is connected, and that this page may use it.";
+const LOST_CAMERA = "Your camera is no longer available. START CAM takes the next one.";
+
+/** A device may go while the call uses it, or its permission. A track that the page stops itself sends no "ended". */
+export function watchDevice(call: CallSession, track: MediaStreamTrack): void {
+  track.onended = () => {
+    const { local } = call.media;
+    if (!local.getTracks().includes(track)) return;
+    if (track.kind === "video") {
+      loseCamera(call, track);
+      call.change({ line: LOST_CAMERA });
+    } else {
+      local.removeTrack(track);
+      setMuted(call, true);
+      call.change({ microphone: "", line: LOST_MICROPHONE });
+    }
+  };
+}
+
 /** The devices that the call begins with are still being opened. */
 const isWithoutMedia = ({ state }: CallSession) => state.get().preview === null;
 
@@ -47,11 +68,12 @@ async function takeMicrophone(call: CallSession, deviceId: string): Promise<bool
       return false;
     }
     track.enabled = !state.get().muted;
+    watchDevice(call, track);
     replaceOutgoingAudio(call, track);
     return true;
   } catch {
     const [used] = media.local.getAudioTracks();
-    change({ microphone: used?.getSettings().deviceId ?? "", line: "Could not switch microphone." });
+    change({ microphone: used?.getSettings().deviceId ?? "", line: NO_MICROPHONE });
     return false;
   }
 }
@@ -59,7 +81,8 @@ async function takeMicrophone(call: CallSession, deviceId: string): Promise<bool
 function setMuted(call: CallSession, muted: boolean): void {
   const { line } = call.state.get();
   enable(call.media.local.getAudioTracks(), !muted);
-  call.change({ muted, line: line.startsWith(MUTED_BY) ? "" : line });
+  const isOutdated = line.startsWith(MUTED_BY) || line === LOST_MICROPHONE || line === NO_MICROPHONE;
+  call.change({ muted, line: isOutdated ? "" : line });
   broadcastPeerState(call);
 }
 
@@ -76,13 +99,12 @@ export function toggleMicrophone(call: CallSession): void {
   }
 }
 
-const NO_CAMERA = "No camera could be started. Check that one is connected, and that this page may use it.";
-
 /** Puts another camera in the place of the one before it: behind a background, and never in a shared screen's place. */
 function takeCamera(call: CallSession, track: MediaStreamTrack): void {
   const { local, camera: former } = call.media;
   for (const old of local.getVideoTracks()) local.removeTrack(old);
   local.addTrack(track);
+  watchDevice(call, track);
   call.media.camera = track;
   if (!restartBackground(call)) showMemberPicture(call);
   if (former !== track) former?.stop();
@@ -91,7 +113,7 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
     camera: track.getSettings().deviceId ?? "",
     camOff: false,
     audioOnly: false,
-    line: line === NO_CAMERA ? "" : line,
+    line: line === NO_CAMERA || line === LOST_CAMERA ? "" : line,
   });
   broadcastPeerState(call);
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../../session/sessionStore";
 import { standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
-import { toggleMicrophone } from "../media/callMedia";
+import { switchMicrophone, toggleCamera, toggleMicrophone } from "../media/callMedia";
 import { replaceOutgoingVideo } from "../media/outgoingMedia";
 import { standInSignalling } from "../mesh/standInSignalling";
 import { subscribeMeetingData } from "../moderation/meetingData";
@@ -167,6 +167,44 @@ test("who mutes themselves while the browser still asks for the devices is never
   await isIn(layla);
   expect(layla.state.get().muted).toBe(true);
   expect(layla.media.local.getAudioTracks()).toMatchObject([{ enabled: false }]);
+});
+
+test("who loses their microphone or camera reads it, is shown without it, and takes the next one", async () => {
+  const layla = call("Layla");
+  await isIn(layla);
+  const nadia = call("Nadia");
+  await isIn(nadia);
+  await receives(nadia, "Layla");
+  const seesLayla = (shown: object) => vi.waitFor(() => expect(others(nadia)).toMatchObject([shown]));
+  /** As the browser does when a device is pulled out, or this page may no longer use it. */
+  const lose = (track?: MediaStreamTrack) => {
+    track?.stop();
+    track?.dispatchEvent(new Event("ended"));
+  };
+  const microphone = () => layla.media.local.getAudioTracks()[0];
+
+  // The first one, and one that is taken later.
+  for (let times = 0; times < 2; times += 1) {
+    lose(microphone());
+    expect(layla.state.get()).toMatchObject({ muted: true, line: expect.stringMatching(/microphone/) });
+    await seesLayla({ muted: true });
+    toggleMicrophone(layla);
+    await seesLayla({ muted: false });
+    expect(microphone()).toMatchObject({ enabled: true, readyState: "live" });
+    expect(layla.state.get().line).toBe("");
+  }
+  const former = microphone();
+  await switchMicrophone(layla, former?.getSettings().deviceId ?? "");
+  lose(former);
+  expect(layla.state.get().muted).toBe(false);
+
+  lose(layla.media.camera);
+  expect(layla.state.get()).toMatchObject({ camOff: true, line: expect.stringMatching(/camera/) });
+  await seesLayla({ camOff: true });
+  await toggleCamera(layla);
+  await seesLayla({ camOff: false });
+  expect(layla.state.get().line).toBe("");
+  await receives(nadia, "Layla");
 });
 
 test("a host who came without their session is the host again once they have signed in", async () => {

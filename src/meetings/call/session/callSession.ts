@@ -7,7 +7,7 @@ import { followTranscription } from "../copilot/liveTranscription";
 import { keepMeetingRecord } from "../copilot/meetingRecord";
 import { watchSpeaker } from "../layout/stageSpeaker";
 import { restartBackground } from "../media/backgroundEffect";
-import { enumerateCallDevices } from "../media/callMedia";
+import { enumerateCallDevices, watchDevice } from "../media/callMedia";
 import { CALL_MEDIA_CONSTRAINTS, replaceOutgoingVideo, WITHOUT_DEVICES } from "../media/outgoingMedia";
 import { joinMesh } from "../mesh/peerConnections";
 import { joinRoomService } from "../roomService/joinRoomService";
@@ -46,7 +46,10 @@ async function connect(call: CallSession): Promise<void> {
   if (camera) camera.contentHint = "detail";
   // The member may have decided while the browser was still asking.
   const { muted, camOff } = state.get();
-  for (const track of local.getTracks()) track.enabled = track.kind === "audio" ? !muted : !camOff;
+  for (const track of local.getTracks()) {
+    track.enabled = track.kind === "audio" ? !muted : !camOff;
+    watchDevice(call, track);
+  }
   call.media = { local, camera, outgoing: undefined };
   change({
     microphone: local.getAudioTracks()[0]?.getSettings().deviceId ?? "",
