@@ -223,3 +223,28 @@ test("the House rings a member, whose answer counts in all their windows", async
   await expect(prompt(other)).toHaveCount(0);
   expect((await meetings())[0]?.ring).toBe("declined");
 });
+
+test("on a phone a call that rings, runs or lies in its corner is never below the open bell", async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await laylasTerminal(page);
+  const bell = page.getByTestId("notification-bell");
+  const drawer = page.getByTestId("notification-drawer");
+  await bell.click();
+  await desk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
+  const accept = page.getByTestId("incoming-call-accept");
+  await accept.click({ trial: true });
+  // Opened anew, it lies on top of what was there.
+  await bell.click();
+  await bell.click();
+  await expect(drawer).toBeVisible();
+  await accept.click();
+  await expect(page.getByText("MEETING · IN")).toBeVisible();
+  await expect(drawer).toBeHidden();
+  await page.keyboard.press("Escape");
+  await expect(drawer).toBeVisible();
+  await drawer.getByText("OPEN IN SPLIT VIEW").last().click({ trial: true });
+  await page.getByRole("button", { name: "END", exact: true }).click();
+  await expect(callOf(page)).toHaveCount(0);
+  await page.getByTestId("notification-drawer-close").click();
+  await expect(drawer).toBeHidden();
+});

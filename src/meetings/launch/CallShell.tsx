@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { useAbovePage } from "../../ui/dialogs/abovePage";
 import { onTopDialog, topDialog } from "../../ui/dialogs/openDialogs";
 import { useCoversPage } from "../../ui/dialogs/useCoversPage";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
@@ -18,6 +19,7 @@ export function CallShell({ label, children }: { label: string; children: ReactN
   const layer = useRef<HTMLDivElement>(null);
   const shell = useRef<HTMLElement>(null);
   useClearCorner(shell, isSmall);
+  useAbovePage(layer, isSmall);
 
   const cameFrom = useRef<Element>(null);
   useLayoutEffect(() => {
@@ -52,7 +54,14 @@ export function CallShell({ label, children }: { label: string; children: ReactN
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape puts the whole call into its corner
-    <div ref={layer} tabIndex={-1} className={styles.layer} data-minimized={isSmall ? "1" : "0"} onKeyDown={onKeyDown}>
+    <div
+      ref={layer}
+      popover="manual"
+      tabIndex={-1}
+      className={styles.layer}
+      data-minimized={isSmall ? "1" : "0"}
+      onKeyDown={onKeyDown}
+    >
       <section
         ref={shell}
         aria-label={label}

@@ -6,6 +6,8 @@ const WRITING_FOOT = "[data-writing-foot]";
 
 const MEASURE_MS = 300;
 const GAP_PX = 12;
+/** Lists can be scrolled clear of the corner by so much. */
+const REACH = "--zq-corner-height";
 
 /** How far from the layer's bottom a corner must stand to keep off what the member writes in. */
 function heightUnder(corner: DOMRect, layer: DOMRect): number {
@@ -32,6 +34,8 @@ export function useClearCorner(corner: RefObject<HTMLElement | null>, isSmall: b
     if (!isSmall || !element || !layer) return;
     const height = heightUnder(element.getBoundingClientRect(), layer.getBoundingClientRect());
     element.style.setProperty("--zq-foot", `${Math.round(height)}px`);
+    const reach = layer.getBoundingClientRect().bottom - element.getBoundingClientRect().top + GAP_PX;
+    document.documentElement.style.setProperty(REACH, `${Math.round(reach)}px`);
   };
   useLayoutEffect(() => {
     if (!isSmall) return;
@@ -39,6 +43,7 @@ export function useClearCorner(corner: RefObject<HTMLElement | null>, isSmall: b
     root.dataset.zqCorner = "call";
     return () => {
       delete root.dataset.zqCorner;
+      root.style.removeProperty(REACH);
     };
   }, [isSmall]);
   useLayoutEffect(measure);

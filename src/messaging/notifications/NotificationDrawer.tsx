@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { ReplyRecord } from "../../session/requests/replyFields";
+import { showAbovePage } from "../../ui/dialogs/abovePage";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -59,8 +60,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
   const [showsChannels, setShowsChannels] = useState(false);
   const drawer = useRef<HTMLElement>(null);
   const news = useFocusKept<HTMLDivElement>(items !== undefined);
-  // It lies over the workspace, whatever that stacks, and under the dialogs that open later.
-  useLayoutEffect(() => drawer.current?.showPopover(), []);
+  useLayoutEffect(() => showAbovePage(drawer.current), []);
   usePageSteps(drawer, useSmallWindow() ? 1 : 0, onClose);
   const shown = items?.filter((item) => isInTab(item, tab));
 

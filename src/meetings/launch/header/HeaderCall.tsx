@@ -3,6 +3,7 @@ import { createPortal } from "react-dom";
 import { askHouse } from "../../../session/requests/askHouse";
 import { asRecord } from "../../../session/requests/replyFields";
 import { useHouseEvent } from "../../../shell/useHouseEvent";
+import { showAbovePage, useAbovePage } from "../../../ui/dialogs/abovePage";
 import { DialogLine } from "../../../ui/dialogs/DialogLine";
 import { topDialog } from "../../../ui/dialogs/openDialogs";
 import { useFocusBack } from "../../../ui/focus/useFocusBack";
@@ -46,6 +47,7 @@ interface HeaderCallProps {
 function useWayToAnswer(isRinging: boolean) {
   const prompt = useRef<HTMLDivElement>(null);
   useFocusBack(isRinging);
+  useAbovePage(prompt, isRinging);
   useEffect(() => {
     if (!isRinging) return;
     const onKeyDown = (event: KeyboardEvent) => {
@@ -75,6 +77,7 @@ function IncomingPrompt({ userName }: { userName: string }) {
       {createPortal(
         <div
           ref={prompt}
+          popover="manual"
           role="alertdialog"
           aria-label="Incoming video call"
           data-testid="incoming-call-banner"
@@ -158,7 +161,13 @@ export function HeaderCall({ userName, deskName, hasRoom }: HeaderCallProps) {
       {error &&
         !isOpen &&
         createPortal(
-          <p role="alert" data-testid="command-call-error" className={styles.error}>
+          <p
+            ref={showAbovePage}
+            popover="manual"
+            role="alert"
+            data-testid="command-call-error"
+            className={styles.error}
+          >
             {error}
           </p>,
           document.body,
