@@ -9,7 +9,7 @@ import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
-import { aboutDraftedMandate, aboutMandateWish, aboutNamedMandate, aboutOwnMandates } from "./mandates";
+import { aboutDraftedMandate, aboutMandateWish, aboutNamedMandate, aboutOwnMandates, aboutSelling } from "./mandates";
 import { aboutMarket } from "./market";
 import { replyText, samples } from "./markup";
 import { aboutOfficeRecords } from "./officeRecords";
@@ -92,6 +92,7 @@ const topics = [
   aboutMarket,
   aboutPlaces,
   aboutHomes,
+  aboutSelling,
 ];
 
 /** The topics of the Private Office, which speaks of no homes. */

@@ -1,6 +1,10 @@
 import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
-import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
+import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
+import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
@@ -14,7 +18,7 @@ import { wishIn } from "./wish";
 
 const BUYING =
   /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
-const SELLING = /\b(sell|dispose of|disposal mandate|put .* on the market)\b/i;
+const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
 /** "Actually make it 3.5 million." */
 const CHANGES_TERMS =
@@ -27,10 +31,17 @@ export function aboutDraftedMandate({ words, answered }: Question): Reply | unde
   return { text: "Its terms are changed in the mandate above, before you confirm it. Nothing is fixed until then." };
 }
 
+/** Whether the terminal shows the mandate of a sale below the reply. */
+function ordersSale(words: string): boolean {
+  const { sells, mandate } = readTurnFlags(toTurnInput(words), false);
+  return sells || mandate === "disposal";
+}
+
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
-export function aboutMandateWish(question: Question): Reply | undefined {
+export function aboutMandateWish(question: Question, isLast = false): Reply | undefined {
   const { words } = question;
-  const isSale = SELLING.test(tradeWishIn(words)) && !/\?\s*$/.test(words);
+  // "I want to sell my villa. What is it worth?" is first of all a question.
+  const isSale = ordersSale(words) && (isLast || !/\?\s*$/.test(words));
   if (wantsToSellAndBuy(words)) {
     return {
       text: replyText(
@@ -65,6 +76,14 @@ export function aboutMandateWish(question: Question): Reply | undefined {
     ),
     closing: [{ ui_directive: mandateCard(question, wish, false) }],
   };
+}
+
+/** Words about selling that nothing else has answered. */
+export function aboutSelling(question: Question): Reply | undefined {
+  const { words } = question;
+  if (ordersSale(words)) return aboutMandateWish(question, true);
+  if (isQuestion(words) || !SELLING.test(withoutRefusals(words))) return undefined;
+  return { text: replyText("Shall the House sell a property of yours?", nextQuestions("Sell my apartment in JLT")) };
 }
 
 const steps = {

@@ -1,4 +1,5 @@
 import { ASKING, AUXILIARY } from "../../ui/formats/closedClasses";
+import { HOME, HOMES } from "./propertyWords";
 import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
@@ -41,6 +42,31 @@ const OFFERS = wholeWords`my | our | have | own | put(ting)? | list | offer(ing)
 /** "For sale in JVC" looks for homes; "I have villas for sale" offers them. */
 const asksForOffers = (clause: string) => FOR_SALE.test(clause) && !OFFERS.test(clause);
 
+/** The words that lead to "sell" in an order: "we've decided to", "can you please help me". */
+const IN_AN_ORDER = wholeWords`
+  ^(i | we | me | us | you | it | m | re | s | d | ve | ll | let | the | house | zorv | qent | zorvqent | am | are | be |
+  do | have | can | could | will | would | must | want | wish | need | like | love | to | got | decided | intend | plan |
+  planning | on | looking | going | go | ahead | with | ready | happy | time | help | please | pls | kindly | now | just |
+  also | finally | still | really | and | so | then | ok | yes | hi | hello)$
+`;
+const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
+/** "My car" and "me a flat", but not "my late father's apartment", "the villa" or "our two". */
+const NOT_OWN_HOME = wholeWords`
+  ^(me | us | (a | an | some | my | our | the | this | that | these | those | all | both)
+    (?!(\S+ ){0,3}?(\d | one | two | three | ${HOME} | ${HOMES} | land | place | building | shop | warehouse)))
+`;
+
+/** "My broker wants me to sell" and "sell my car" order no sale: they are read up to there. */
+function withoutOtherSales(clause: string): string {
+  const { 0: verb, index } = SELLING.exec(clause) ?? {};
+  if (verb === undefined) return clause;
+  const before = clause.slice(0, index).match(/\w+/g) ?? [];
+  const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
+  const isOrder = lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word));
+  const thing = clause.slice((index ?? 0) + verb.length).trimStart();
+  return isOrder && !NOT_OWN_HOME.test(thing) ? clause : clause.slice(0, index);
+}
+
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */
 function wishIn(clause: string): string {
   if (asksForOffers(clause)) return "";
@@ -56,7 +82,7 @@ function wishIn(clause: string): string {
  */
 export const tradeWishIn = (text: string): string =>
   clausesIn(withoutRefusals(text))
-    .map((clause) => wishIn(clause.replace(LEFT_OPEN, "")).replace(LIST_REQUEST, ""))
+    .map((clause) => withoutOtherSales(wishIn(clause.replace(LEFT_OPEN, "")).replace(LIST_REQUEST, "")))
     .join("");
 
 const SELLS = wholeWords`sell | selling | dispose of`;

@@ -170,7 +170,8 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
 
   const asksForStock = [message, instruction].some((words) => isInventoryAvailabilityQuestion(searchWordsIn(words)));
   if (!asksForStock && (instruction.includes("?") || QUESTION_OPENING.test(instruction))) return null;
-  const form = PREPARE_FORM_PATTERNS.find(({ pattern }) => pattern.test(instruction));
+  const wish = tradeWishIn(instruction);
+  const form = PREPARE_FORM_PATTERNS.find(({ pattern }) => pattern.test(wish));
   if (form) return { mode: "panel", ids: form.ids, prepare: true, draft: message };
   if (TICKET_OPENING.test(instruction)) {
     return { mode: "confirm", ids: ["lp.ticket.create"], arguments: { subject: message } };
@@ -182,7 +183,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
   const isPurchase =
     BUY_PATTERN.test(searchWordsIn(instruction)) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
   if (isPurchase && isStaff && !isRequest) return null;
-  if (!isPurchase && isSellerIntentPrompt(tradeWishIn(instruction))) {
+  if (!isPurchase && isSellerIntentPrompt(wish)) {
     return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };
   }
   if (isPurchase || isRequest) return purchase(message, instruction, isMandate);
