@@ -24,7 +24,7 @@ export const asksForSome = (text: string): boolean => namesHomes(text) || filter
 const DROPPED = wholeWords`forget | never ?mind`;
 const ALL_HOMES = phrases`
   of | the | your | these | those | them | that | you | available | house | zorv | qent | in | on | again | please |
-  homes | listings? | inventory | properties | stock | units | options | records | results
+  homes | listings? | inventory | properties | stock | units | options | records | results | filters? | search(es)?
 `;
 /** "Show all my documents" drops no search. */
 const ALL_ELSE = wholeWords`all (?!(${ALL_HOMES})\b)\w+`;

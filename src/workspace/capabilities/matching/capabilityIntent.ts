@@ -1,5 +1,7 @@
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
+import { HOME, HOMES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { IN_PANEL } from "./capabilityPhrases";
 import { clientBookCapabilityIds, listingsCapabilityIds } from "./capabilitySeats";
@@ -36,10 +38,15 @@ export interface CapabilityIntent {
   isPropertyLookup?: boolean;
 }
 
-/** The listing filter in a message, where it has one. Who sells looks for nothing. */
+const NAMES_HOMES = wholeWords`for sale | purpose | ${HOME} | ${HOMES}`;
+
+/** The listing filter in a message, where it has one. Who sells, or needs to buy milk, looks for no home. */
 export function filtersIn(text: string): { filters?: ListingSearchFilter } {
-  const filters = extractPanelFilters(searchWordsIn(text));
-  return Object.keys(filters).length > 0 && filters.intent !== "disposal" ? { filters } : {};
+  const words = searchWordsIn(text);
+  const filters = extractPanelFilters(words);
+  const { purpose, transaction_type, ...others } = filters;
+  const isOfHomes = Object.keys(others).length > 0 || purpose === "rent" || (purpose && NAMES_HOMES.test(words));
+  return isOfHomes && filters.intent !== "disposal" ? { filters } : {};
 }
 
 const VERB = "(show|show me|open|view|list)";

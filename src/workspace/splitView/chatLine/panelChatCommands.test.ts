@@ -63,6 +63,8 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
   ["Show all my documents", custom("zqlistings"), undefined],
   ["I wont make an offer", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Show all", custom("zqlistings"), "Cleared active filters in Listings. Showing all records."],
+  ["Clear all filters", custom("zqlistings"), "Cleared active filters in Listings. Showing all records."],
+  ["Clear all notes", custom("zqlistings"), undefined],
   ["Show all", custom("notes"), undefined],
   ["Filter by Marina", custom("zqlistings"), 'Filtered Listings by "Marina".'],
   ["Filter by Marina", custom("notes"), undefined],
