@@ -1,3 +1,4 @@
+import { amountsIn } from "../../../src/chat/intents/aedAmounts";
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findListing } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -170,13 +171,7 @@ export function bedsIn(words: string): number | undefined {
 
 /** The highest price from so much that is named: "3m", "AED 2.5 million", "900k", "2,400,000". */
 export function budgetIn(words: string, least = 100_000): number | undefined {
-  const amounts = Array.from(
-    words.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*(million|mil\b|m\b|k\b|thousand)?/gi),
-    ([, digits = "", unit = ""]) => {
-      const factor = /^m/i.test(unit) ? 1_000_000 : unit ? 1000 : 1;
-      return Number(digits.replaceAll(",", "")) * factor;
-    },
-  ).filter((amount) => amount >= least);
+  const amounts = amountsIn(words).filter((amount) => amount >= least);
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
 }
 

@@ -1,8 +1,8 @@
-import { UNIT, unitFactor } from "../../ui/formats/writtenAmounts";
+import { UNIT, unitFactor, writtenFigure } from "../../ui/formats/writtenAmounts";
 import { phrases } from "./wholeWords";
 
 /** A written number, read from its first digit on. Phone numbers ("+971…", "050…") are none. */
-export const NUMBER = String.raw`(?<!\+|\d,?)(?!0\d)\d+(?:,\d+)*(?:\.\d+)?`;
+export const NUMBER = String.raw`(?<!\+|\d[.,'’]?)(?!0\d)(?:\d{1,3}(?: \d{3}(?!\d)){1,4}|\d+)(?:[.,'’]\d+)*`;
 export const CURRENCY = String.raw`(?:aed|dhs|\$)\s*`;
 
 const AMOUNT_RANGE = new RegExp(
@@ -13,17 +13,23 @@ const AMOUNT_RANGE = new RegExp(
   "gi",
 );
 
-const OTHER_MEASURE = new RegExp(
-  String.raw`^[\s-]*(?:%|(?:${phrases`
-    bed | beds | bedrooms? | br | b/r | bhk | years? | months? | days? | sq ft | sqft | sqm |
-    sq | square | baths? | bathrooms? | minutes? | km
+/** Money that is no AED. "$" is, as members write it. */
+export const OTHER_MONEY =
+  "[€£₹]|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|dollars?|euros?|pounds?|rupees?|francs?|riyals?)(?![a-z])";
+
+const AFTER_OTHER = new RegExp(
+  String.raw`^[\s-]*(?:%|${OTHER_MONEY}|(?:${phrases`
+    bed | beds | bedrooms? | br | b/r | bhk | years? | months? | days? | sq ft | sqft | sqm | sq | square | baths? |
+    bathrooms? | min(ute)?s? | km | (th | st | nd | rd)? ?(floors? | stor(ey | ie | y)s?)
   `})\b)`,
   "i",
 );
+const BEFORE_OTHER = new RegExp(String.raw`(?:${OTHER_MONEY})\s*$`, "i");
 
-/** Whether the figure that ends here counts rooms, time or space instead of money. */
-export function isOtherMeasure(text: string, end: number): boolean {
-  return OTHER_MEASURE.test(text.slice(end, end + 18));
+/** Whether a figure that was found in a text counts rooms, time or space, or is other money. */
+export function isOtherFigure(text: string, { 0: found, index }: RegExpExecArray): boolean {
+  const end = index + found.length;
+  return AFTER_OTHER.test(text.slice(end, end + 18)) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
 }
 
 /** Two figures of a text with "to", "and" or a dash between them, as they were written. */
@@ -39,7 +45,7 @@ export interface AmountRange {
 /** The ranges that may be money, from left to right. */
 export function amountRanges(text: string): AmountRange[] {
   return [...text.matchAll(AMOUNT_RANGE)]
-    .filter((match) => !isOtherMeasure(text, match.index + match[0].length))
+    .filter((match) => !isOtherFigure(text, match))
     .map(({ groups = {} }) => ({
       lead: (groups.lead ?? "").toLowerCase(),
       hasCurrency: Boolean(groups.lowCurrency || groups.highCurrency),
@@ -50,13 +56,12 @@ export function amountRanges(text: string): AmountRange[] {
     }));
 }
 
-export function plainNumber(number: string): number {
-  return Number(number.replaceAll(",", ""));
-}
+/** What a written number counts, NaN for none. */
+export const plainNumber = (number: string): number => writtenFigure(number, 6) ?? Number.NaN;
 
 /** Whether a number reads as a price without further words: "1,200" or 100000. */
 export function isWrittenOut(number: string): boolean {
-  return number.includes(",") || plainNumber(number) >= 100_000;
+  return plainNumber(number) >= (number.includes(",") ? 1_000 : 100_000);
 }
 
 /** The unit that a number takes over from its neighbour, as in "2 to 3m"; in "900,000 to 2m" the first needs none. */
@@ -73,9 +78,16 @@ export function parseAedAmount(
   unit?: string | null,
   fallbackUnit?: string | null,
 ): number | null {
-  const text = (number ?? "").replaceAll(",", "").trim();
-  const value = Number(text);
-  if (!text || !Number.isFinite(value) || value <= 0) return null;
-  const factor = unitFactor(unit || borrowedUnit(text, fallbackUnit ?? "")) ?? (value < 500 ? 1_000_000 : 1);
+  const value = plainNumber(number ?? "");
+  if (!(value > 0)) return null;
+  const factor = unitFactor(unit || borrowedUnit(number ?? "", fallbackUnit ?? "")) ?? (value < 500 ? 1_000_000 : 1);
   return Math.round(value * factor);
 }
+
+const AMOUNT = new RegExp(`(${NUMBER})(${UNIT})?`, "gi");
+
+/** All amounts of a text that may be AED, as they are written: "3 or 4m" has 3 and 4,000,000. */
+export const amountsIn = (text: string): number[] =>
+  [...text.matchAll(AMOUNT)]
+    .filter((match) => !isOtherFigure(text, match))
+    .map(([, number = "", unit = ""]) => Math.round(plainNumber(number) * (unitFactor(unit) ?? 1)));

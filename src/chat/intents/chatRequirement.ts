@@ -1,6 +1,16 @@
-import { unitFactor } from "../../ui/formats/writtenAmounts";
+import { UNIT, unitFactor } from "../../ui/formats/writtenAmounts";
 import type { PropertyDossierQuery } from "../directives/propertyDossierQuery";
-import { type AmountRange, amountRanges, borrowedUnit, isWrittenOut, NUMBER, plainNumber } from "./aedAmounts";
+import {
+  type AmountRange,
+  amountRanges,
+  amountsIn,
+  borrowedUnit,
+  isOtherFigure,
+  isWrittenOut,
+  NUMBER,
+  parseAedAmount,
+  plainNumber,
+} from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
 import { isListingImportRequest } from "./listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "./marketEvidencePrompt";
@@ -88,26 +98,25 @@ function isStructuredBrief(text: string): boolean {
  * number needs a unit here.
  */
 function budgetAmount(number: string, unit: string, otherUnit = ""): number | null {
-  const value = plainNumber(number);
-  const factor = unitFactor(unit || borrowedUnit(number, otherUnit)) ?? (value >= 10_000 ? 1 : null);
-  return factor && Math.round(value * factor);
+  const isClear = unit || borrowedUnit(number, otherUnit) || plainNumber(number) >= 10_000;
+  return isClear ? parseAedAmount(number, unit, otherUnit) : null;
 }
 
 /** Two numbers are a budget only when something says so; thousands alone are as often a rent, a fee or an income. */
 function isBudgetRange({ lead, hasCurrency, low, lowUnit, high, highUnit }: AmountRange): boolean {
   const isNamed = hasCurrency || lead === "budget" || lead === "from";
-  const isInMillions = [lowUnit, highUnit].some((unit) => unitFactor(unit) === 1_000_000);
+  const isInMillions = [lowUnit, highUnit].some((unit) => (unitFactor(unit) ?? 0) >= 100_000);
   return isNamed || isInMillions || isWrittenOut(low) || high.includes(",");
 }
 
-const MILLIONS = new RegExp(String.raw`(${NUMBER})\s*(?:million|mn|m)\b`, "i");
-const LARGE_AED_SUM = /aed\s*([\d,]{6,})/i;
+const SUM = new RegExp(String.raw`(?<currency>aed\s*)?${NUMBER}(?<unit>${UNIT})?`, "gi");
 
+/** The first amount in millions, lakhs or the like, else in AED: "900k" and "400,000" may be anything. */
 function singleBudget(text: string): number | null {
-  const millions = MILLIONS.exec(text)?.[1];
-  if (millions) return Math.round(plainNumber(millions) * 1_000_000);
-  const sum = plainNumber(LARGE_AED_SUM.exec(text)?.[1] ?? "");
-  return sum >= 100_000 ? sum : null;
+  const sums = [...text.matchAll(SUM)].filter((match) => !isOtherFigure(text, match));
+  const inMillions = sums.filter(({ groups }) => (unitFactor(groups?.unit ?? "") ?? 0) >= 100_000);
+  const named = sums.filter(({ groups }) => groups?.currency);
+  return [...inMillions, ...named].flatMap(([sum]) => amountsIn(sum)).find((sum) => sum >= 100_000) ?? null;
 }
 
 function budgetIn(text: string): Pick<ChatRequirement, "budget_min" | "budget_max"> {

@@ -1,15 +1,7 @@
 import { asList, asRecord, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { UNIT } from "../../ui/formats/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
-import {
-  amountRanges,
-  CURRENCY,
-  isOtherMeasure,
-  isWrittenOut,
-  NUMBER,
-  parseAedAmount,
-  plainNumber,
-} from "./aedAmounts";
+import { amountRanges, amountsIn, CURRENCY, isOtherFigure, isWrittenOut, NUMBER, parseAedAmount } from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
 import { isListingImportRequest } from "./listingImportRequest";
 import {
@@ -57,7 +49,7 @@ const FLOOR = new RegExp(
 function priceBound(text: string, pattern: RegExp): number | null {
   for (const match of text.matchAll(pattern)) {
     const { bareFrom, currency, number = "", unit } = match.groups ?? {};
-    if (isOtherMeasure(text, match.index + match[0].length)) continue;
+    if (isOtherFigure(text, match)) continue;
     if (bareFrom && !currency && !unit && !isWrittenOut(number)) continue;
     return parseAedAmount(number, unit);
   }
@@ -202,16 +194,14 @@ export function accumulateConversationFilters(
 
 const WRITTEN_AMOUNT = new RegExp(
   String.raw`(?:aed|dhs)\s*(?<sum>${NUMBER})(?<sumUnit>${UNIT})?|(?<number>${NUMBER})(?<unit>${UNIT})`,
-  "i",
+  "gi",
 );
-const ANY_NUMBER = new RegExp(NUMBER, "g");
 
 /** An amount with its currency or unit, else the first number that is large enough for a price. */
 function writtenBudget(text: string): number | null {
-  const { sum, sumUnit, number, unit } = WRITTEN_AMOUNT.exec(text)?.groups ?? {};
-  const numbers = [...text.matchAll(ANY_NUMBER)].map(([written]) => plainNumber(written));
-  const large = numbers.find((value) => value >= 100_000);
-  return parseAedAmount(sum ?? number, sumUnit ?? unit) ?? (large ? Math.round(large) : null);
+  const written = [...text.matchAll(WRITTEN_AMOUNT)].find((match) => !isOtherFigure(text, match));
+  const { sum, sumUnit, number, unit } = written?.groups ?? {};
+  return parseAedAmount(sum ?? number, sumUnit ?? unit) ?? amountsIn(text).find((amount) => amount >= 100_000) ?? null;
 }
 
 export interface ClientMandateIntake {

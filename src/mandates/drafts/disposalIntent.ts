@@ -1,3 +1,4 @@
+import { OTHER_MONEY } from "../../chat/intents/aedAmounts";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -100,7 +101,7 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
-const OTHER_CURRENCY = `(?:[$€£₹]|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|dollars?|euros?|pounds?|rupees?|francs?|riyals?)(?![a-z]))`;
+const OTHER_CURRENCY = String.raw`(?:\$|${OTHER_MONEY})`;
 const AFTER_CURRENCY = new RegExp(String.raw`${OTHER_CURRENCY}\s*$`, "i");
 const BEFORE_CURRENCY = new RegExp(String.raw`^\s*${OTHER_CURRENCY}`, "i");
 

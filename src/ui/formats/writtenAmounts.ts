@@ -1,10 +1,12 @@
 /** A number's unit. The "b" of "3 b/r" is none. */
-export const UNIT = String.raw`\s*(?:billion|million|thousand|bn|mn|m|k|b(?!/r))\b`;
+export const UNIT = String.raw`\s*(?:billion|million|thousand|lakhs?|lacs?|crores?|cr|bn|mio|mil|mn|m|k|b(?!/r))\b`;
 
 /** What a unit multiplies by; undefined for none. */
 export function unitFactor(unit: string): number | undefined {
   const word = unit.trim().toLowerCase();
   if (word.startsWith("b")) return 1_000_000_000;
+  if (word.startsWith("cr")) return 10_000_000;
+  if (word.startsWith("l")) return 100_000;
   if (word.startsWith("m")) return 1_000_000;
   return word.startsWith("k") || word === "thousand" ? 1_000 : undefined;
 }
