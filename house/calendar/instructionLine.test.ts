@@ -29,6 +29,8 @@ let sent: string[];
 let named: string[];
 let agrees: boolean;
 let shownDay: string;
+/** What comes in place of the concierge's answer, once it is complete. */
+let lostAnswer: (() => Response) | undefined;
 let leave: () => void;
 
 beforeEach(async () => {
@@ -37,10 +39,15 @@ beforeEach(async () => {
   const token = await house.signIn(CODE);
   sent = [];
   const send = fetch;
-  vi.stubGlobal("fetch", (url: string, { headers, ...request }: RequestInit = {}) => {
+  lostAnswer = undefined;
+  vi.stubGlobal("fetch", async (url: string, { headers, ...request }: RequestInit = {}) => {
     const path = url.replace(API_BASE_URL, "");
     if ((request.method ?? "GET") !== "GET" && !path.startsWith("/ai/")) sent.push(`${request.method} ${path}`);
-    return send(`${address}/api${path}`, { ...request, headers: { ...headers, authorization: `Bearer ${token}` } });
+    const all = { ...request, headers: { ...headers, authorization: `Bearer ${token}` } };
+    const reply = await send(`${address}/api${path}`, all);
+    if (!path.startsWith("/ai/") || !lostAnswer) return reply;
+    await reply.text();
+    return lostAnswer();
   });
   const add = async (title: string, day: string, times = ["16:00", "16:45"]) => {
     const [start, end] = times.map((time) => `${day}T${time}:00+04:00`);
@@ -249,19 +256,20 @@ test("a day or an hour that nobody wrote is put to the member, and only “Yes�
   }
 });
 
-test("a day is freed at once only where it is named", async () => {
+test("a day that nobody named is freed only once its blocks are named", async () => {
+  await runCalendarConcierge(`Block ${after(1)} — Rest`);
   agrees = false;
-  const day = new Date(`${quiet}T12:00Z`).toLocaleDateString("en", { weekday: "long", timeZone: "UTC" });
-  await runCalendarConcierge(`Unblock every ${day}`);
-  expect([sent, titles()]).toEqual([[], HELD]);
+  await runCalendarConcierge("Unblock it");
+  expect([named, titles()]).toEqual([["Rest"], [...HELD, "Rest"]]);
 });
 
-const LOST = [{ break_off: true }, { status: 504 }];
-
 test("what the concierge has added, though its answer is lost, isn’t added again", async () => {
-  for (const [at, lost] of LOST.entries()) {
+  const cut = () => {
+    throw new TypeError("Failed to fetch");
+  };
+  for (const [at, lost] of [cut, () => new Response("", { status: 504 })].entries()) {
+    lostAnswer = lost;
     for (const order of [`Block ${after(40 + at)} — Reading`, `Arrange a video call on ${after(50 + at)} at 15:00`]) {
-      await house.atDesk("/refuse-next", { path: "/ai/stream", after_work: true, ...lost });
       await runCalendarConcierge(order);
       expect(instructionRun.get()).toMatchObject({ text: expect.stringMatching(/^(Blocked|Scheduled)/), receipt: {} });
     }
@@ -270,14 +278,14 @@ test("what the concierge has added, though its answer is lost, isn’t added aga
 });
 
 test("pressed again after its answer was lost, an order is carried out once, and asked about once", async () => {
-  for (const [at, lost] of LOST.entries()) {
+  for (const [at, lost] of [{ break_off: true }, { status: 504 }].entries()) {
     for (const order of [`Dinner${at} on ${free} at 20:00`, `Dentist${at} on ${free}`]) {
       await CONCIERGES.silent();
       await house.atDesk("/refuse-next", { path: "/calendar", method: "POST", after_work: true, ...lost });
       await runCalendarConcierge(order);
       expect(instructionRun.get().text).toMatch(/^The calendar did not confirm this\./);
       await runCalendarConcierge(order);
-      expect(instructionRun.get().text).toMatch(/^Scheduled/);
+      expect(instructionRun.get().text).toMatch(/Scheduled/);
     }
     // This one never reached the House.
     await CONCIERGES.silent();

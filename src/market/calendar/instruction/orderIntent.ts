@@ -80,7 +80,7 @@ const OTHER_TIME = wholeWords`
 `;
 /** What was or is, or an answer to somebody: "the shop closes at 21:00", "still waiting". An order hardly says so. */
 const ASIDE = wholeWords`
-  ^(?:no | the | my | our | his | her | their) | ^\w+ \w+[^\Ws]s ${WHEN} | \w{3,}[^\Waeioup]ly | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
+  ^(?:no | the | my | our | your | his | her | their) | ^\w+ \w+[^\Ws]s ${WHEN} | \w{3,}[^\Waeioup]ly | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
   \w+(?:oke | ught) | went | came | got | met | saw | said | told | sent | left | lost | forgot | paid | quit | rang | took | gave |
   works | suits | fits | looks | sounds | seems | already | always | still | again | maybe | perhaps |
   sorry | thanks | great | rather | without | since | if | unless | but | because | than
