@@ -365,6 +365,7 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(reply("I want to sell my flat and buy a villa up to 15 million").text).toMatch(/Which comes first/);
   expect(reply("Sell my villa for 7,5 million").text).toMatch(/your villa at AED.7\.5.million\./);
   expect(reply("How do I sell my flat?").text).toMatch(/^I have drafted the sale of your apartment/);
+  expect(talk(["My broker wants me to sell", "Yes"]).text).toMatch(/^Write which one/);
   expect(reply("My broker wants me to sell").text).toBe(
     'Shall the House sell a property of yours?\n§NEXT§{"questions":["Sell my apartment in JLT"]}',
   );

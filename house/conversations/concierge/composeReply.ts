@@ -9,7 +9,14 @@ import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
-import { aboutDraftedMandate, aboutMandateWish, aboutNamedMandate, aboutOwnMandates, aboutSelling } from "./mandates";
+import {
+  aboutAgreedSale,
+  aboutDraftedMandate,
+  aboutMandateWish,
+  aboutNamedMandate,
+  aboutOwnMandates,
+  aboutSelling,
+} from "./mandates";
 import { aboutMarket } from "./market";
 import { replyText, samples } from "./markup";
 import { aboutOfficeRecords } from "./officeRecords";
@@ -68,6 +75,7 @@ function shownMarkup({ words }: Question): Reply | undefined {
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
   shownMarkup,
+  aboutAgreedSale,
   courtesy,
   aboutDraftedMandate,
   aboutPeople,

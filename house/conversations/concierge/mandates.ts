@@ -9,6 +9,7 @@ import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
+import { isYes } from "./courtesies";
 import { mandateCard } from "./homes";
 import { line, nextQuestions, replyText } from "./markup";
 import { aed, list, type Question, type Speaker } from "./question";
@@ -78,12 +79,20 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
   };
 }
 
+const SHALL_SELL = "Shall the House sell a property of yours?";
+
+/** Whoever only agrees to that hasn't said which one. */
+export const aboutAgreedSale = ({ words, answered }: Question): Reply | undefined =>
+  answered.startsWith(SHALL_SELL) && isYes(words)
+    ? { text: "Write which one, such as “Sell my villa in Meydan”, and I draft its mandate." }
+    : undefined;
+
 /** Words about selling that nothing else has answered. */
 export function aboutSelling(question: Question): Reply | undefined {
   const { words } = question;
   if (ordersSale(words)) return aboutMandateWish(question, true);
   if (isQuestion(words) || !SELLING.test(withoutRefusals(words))) return undefined;
-  return { text: replyText("Shall the House sell a property of yours?", nextQuestions("Sell my apartment in JLT")) };
+  return { text: replyText(SHALL_SELL, nextQuestions("Sell my apartment in JLT")) };
 }
 
 const steps = {
