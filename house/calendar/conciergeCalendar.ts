@@ -10,7 +10,7 @@ import {
   mergeHouseEvents,
   splitHouseAndPersonal,
 } from "../../src/market/calendar/records/calendarItem";
-import { formatHouseTime } from "../../src/ui/formats/houseTime";
+import { formatHouseTime, houseTimeText } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";
@@ -61,7 +61,7 @@ export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
  */
 function readOrder(words: string): CalendarOrder & { isCertain: boolean } {
   const dayAt = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString().slice(0, 10);
-  const order = readCalendarOrder(words, { today: dayAt(-12) });
+  const order = readCalendarOrder(words, { today: dayAt(-12), now: houseTimeText(new Date()) });
   const elsewhere = readCalendarOrder(words, { today: dayAt(14) });
   const isCertain =
     order.targetDate === elsewhere.targetDate && order.targetEndDate === elsewhere.targetEndDate && !order.unreadable;

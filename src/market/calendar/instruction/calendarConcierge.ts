@@ -6,7 +6,7 @@ import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
 import { raise } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
-import { addDays, toDateKey } from "../../../ui/formats/houseTime";
+import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
@@ -156,8 +156,8 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   const words = text.trim();
   if (!words || instructionRun.get().busy) return;
   const { selectedDay, anchor } = calendarOnScreen() ?? {};
-  const today = toDateKey(new Date());
-  const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor });
+  const [today, now] = [toDateKey(new Date()), houseTimeText(new Date())];
+  const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor, now });
   if (order.isImpossible) {
     instructionRun.set({ busy: false, text: whyNot(order) });
     return;

@@ -66,6 +66,8 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
   const isAllDay = /block/.test(asked) ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate;
   // A part of the day is no hour.
   const hasWhen = read.explicitDate && (hasHour || (isAllDay && !read.hasExplicitTime && !minutes));
+  const begins = `${read.targetEndDate}T${isAllDay ? "24" : read.scheduledTime}`;
+  const isOver = begins < (reference.now ?? "");
   const order = {
     ...read,
     title: name.trim() || read.title,
@@ -73,7 +75,7 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
     isAllDay,
     intent,
     named,
-    isGuessed: !hasWhen || leavesOpen(said, read),
+    isGuessed: !hasWhen || isOver || leavesOpen(said, read),
     unreadable: "",
     isImpossible: false,
   };

@@ -102,7 +102,7 @@ test.each([
   expect(readCalendarOrder(words, december)).toMatchObject(order);
 });
 
-const christmasEve = { today: "2026-12-24", anchor: new Date(2026, 11, 1) };
+const christmasEve = { today: "2026-12-24", anchor: new Date(2026, 11, 1), now: "2026-12-24T13:00:00+04:00" };
 const HOLD = "Executive Hold (Chat Console)";
 /** What an order puts into the calendar: its name, its days, and its hour with how long it lasts. */
 const entry = (title: string, days: string, hour = "", durationMinutes = 30) => {
@@ -169,8 +169,18 @@ test.each([
   ],
   ["trip March 3 to 5", "lunch with Ahmed on Monday at 1pm", "Visit unit 12A on the 4th floor tomorrow at 10:00"],
   ["'What the week holds' Monday 10am", "I need to call the bank on Monday at 9am", "I'm unavailable on Monday"],
+  [
+    "my son's football match Saturday 10am",
+    "send the signed contract to Omar on Monday at 9am",
+    "quarterly review Monday 2pm",
+  ],
+  ["block my calendar on Monday", "we're on vacation 3 to 6 January", "no meetings on Monday", "lunch today at 2pm"],
 ])("%j and the like are done at once", (...orders) => {
-  expect(orders.filter((words) => readCalendarOrder(words, christmasEve).isGuessed)).toEqual([]);
+  const isDone = (words: string) => {
+    const { isGuessed, intent } = readCalendarOrder(words, christmasEve);
+    return !isGuessed && (intent === "schedule" || intent === "block");
+  };
+  expect(orders.filter((words) => !isDone(words))).toEqual([]);
 });
 
 test.each([
@@ -194,6 +204,8 @@ test.each([
   ["it is no plain day", "block Easter", "block 1 hour tomorrow", "block Mondays in January", "unblock next week"],
   ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "the shop closes tomorrow at 9pm"],
   ["something is told", "Nadia called Monday 9am", "saw the flat on Friday at 4pm", "Monday 4pm suits Omar"],
+  ["something is told", "busy day tomorrow", "block party on Saturday", "Omar flew home on Monday at 6am"],
+  ["the hour is over", "the kids ate at 7am today", "gym today 6am", "block 20 December"],
   ["something is refused", "Shan't need the driver on Monday at 10am", "no driver on Monday at 10am"],
 ])("where %s, the member is asked: %j", (_, ...orders) => {
   const isAsked = (words: string) => {

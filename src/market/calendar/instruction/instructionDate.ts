@@ -11,6 +11,8 @@ export interface InstructionReference {
   anchor?: Date;
   /** Nobody orders what is long gone: a day without a year is the next one, unless it was within the last month. */
   isAhead?: boolean;
+  /** In House time. Whoever names an hour that is over may mean another one, or tell of it. */
+  now?: string;
 }
 
 export interface InstructionDays {

@@ -76,18 +76,20 @@ const WHEN = "(?:\\d{4}-\\d\\d-\\d\\d|\\d\\d:\\d\\d)";
 const OTHER_TIME = wholeWords`
   until | till? | before | after | except | every | each | or | (?<!\d )to ${WHEN} |
   (?:by | around | about | from | of | not | other | last | past) ${WHEN} |
-  daily | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
+  (?:dai | week | month)ly | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
 `;
 /** What was or is, or an answer to somebody: "the shop closes at 21:00", "still waiting". An order hardly says so. */
 const ASIDE = wholeWords`
-  ^(?:no | the | my | our | your | his | her | their) | ^\w+ \w+[^\Ws]s ${WHEN} | \w{3,}[^\Waeioup]ly | (?<!(?:with | call | meet | see) )\w+[^\Waeou]ed(?!') |
-  \w+(?:oke | ught) | went | came | got | met | saw | said | told | sent | left | lost | forgot | paid | quit | rang | took | gave |
-  works | suits | fits | looks | sounds | seems | already | always | still | again | maybe | perhaps |
-  sorry | thanks | great | rather | without | since | if | unless | but | because | than
+  ^(?:no | your | his | her | their) | ^(?:(?:the | my | our)(?: \w+)+ | \w+) \w+[^\W\ds]s ${WHEN} |
+  \w{3,}(?:al | ful | ent)ly | (?<!\b(?:with | call | meet | see | the | an? | about | for | to) )\w+[^\Waeou]ed(?!') |
+  \w+ught | (?:br | sp | w)oke | drove | wrote | flew | fell | felt | went | came | got | met | saw | said | told | sent | left |
+  lost | took | paid | rang | quit | works | suits | sounds | still | maybe | perhaps | great | rather | without | since | unless
 `;
 
 /** Who keeps a day free or frees it says so of themselves, if of anybody: "I'm unavailable on Monday". */
-const OWN_STATE = /\b(?:i|we)(?:['’]?(?:m|re)|\s+(?:am|are)|(?:['’]ll|\s+will)\s+be)?\b/gi;
+const OWN_STATE = /\b(?:(?:i|we)(?:['’]?(?:m|re)|\s+(?:am|are)|(?:['’]ll|\s+will)\s+be)?|on)\b/gi;
+/** Between their words and the day: "block out Monday", but not "block party on Monday". */
+const BEFORE_DAY = /^\s+(?:(?:out|off|me|all\s+day|(?:my|the)\s+(?:calendar|diary))\b\s*)?/i;
 const WRITTEN_WHEN =
   /\d{4}-\d\d-\d\d(?: to \d{4}-\d\d-\d\d)?|\d\d:\d\d|\b(?:today|tomorrow|(?:sun|mon|tues|wednes|thurs|fri|satur)day)['’]?s\b/gi;
 
@@ -108,7 +110,7 @@ export function intentOf({ matter, isQuestion, isWish }: OrderWords, read: Calen
   if (CHANGES.test(matter) || (isWish && !explicitDate && !hasExplicitTime)) return "change";
   // Whoever takes something away never adds anything.
   if (REMOVES.test(matter)) return /block/.test(intent) ? "unblock" : "cancel";
-  if (/\b(?:my|the)\s+(?:calendar|diary)\b/i.test(matter)) return "question";
+  if (!/block/.test(intent) && /\b(?:my|the)\s+(?:calendar|diary)\b/i.test(matter)) return "question";
   const name = namingIn(matter, read);
   if (TELLS.test(name) && !(explicitDate && hasExplicitTime)) return "change";
   const isList =
@@ -118,10 +120,15 @@ export function intentOf({ matter, isQuestion, isWish }: OrderWords, read: Calen
 
 /** Whether an order that says when may mean another time, or be none. */
 export function leavesOpen({ matter }: OrderWords, read: CalendarInstruction): boolean {
+  const { intent } = read;
   const name = namingIn(matter, read);
+  const isBlock = intent === "block" || intent === "unblock";
+  const block = isBlock && INTENTS[intent].exec(matter);
+  const said = block ? matter.slice(block.index + block[0].length).replace(BEFORE_DAY, "") : matter;
   return (
-    /\p{L}/u.test(name) === /block/.test(read.intent) ||
-    withoutRefusals(matter) !== matter ||
-    [TELLS.test(name), OTHER_TIME.test(matter), ASIDE.test(matter)].some(Boolean)
+    /\p{L}/u.test(name) === isBlock ||
+    (isBlock && /^(?!for\b)\p{L}/iu.test(said)) ||
+    withoutRefusals(said) !== said ||
+    [TELLS.test(name), OTHER_TIME.test(said), ASIDE.test(said)].some(Boolean)
   );
 }
