@@ -277,13 +277,14 @@ test("what the concierge has added, though its answer is lost, isn’t added aga
   expect([sent, titles().length]).toEqual([[], HELD.length + 4]);
 });
 
-test("pressed again after its answer was lost, an order is carried out once, and asked about once", async () => {
+test("pressed again after its answer was lost, an order is carried out once, and asked about once, whatever was asked between", async () => {
   for (const [at, lost] of [{ break_off: true }, { status: 504 }].entries()) {
     for (const order of [`Dinner${at} on ${free} at 20:00`, `Dentist${at} on ${free}`]) {
       await CONCIERGES.silent();
       await house.atDesk("/refuse-next", { path: "/calendar", method: "POST", after_work: true, ...lost });
       await runCalendarConcierge(order);
       expect(instructionRun.get().text).toMatch(/^The calendar did not confirm this\./);
+      await runCalendarConcierge(`Am I busy on ${free}?`);
       await runCalendarConcierge(order);
       expect(instructionRun.get().text).toMatch(/Scheduled/);
     }

@@ -163,7 +163,7 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
     return;
   }
   instructionRun.set({ busy: true, text: "" });
-  const { isOpen, ...end } = await sendOnce<Settled>(ORDER_TEXT, order, {
+  const { isOpen, ...end } = await sendOnce<Settled>(`${ORDER_TEXT} ${words}`, order, {
     send: () => settle(order, words),
     arrived: () => findAdded(order),
   }).then(
