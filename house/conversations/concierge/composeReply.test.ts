@@ -495,6 +495,7 @@ test.each([
     { areas: [], property_type: "villa" },
     /^Several homes of ours fit/,
   ],
+  [[villas, "clear the filters"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
   [[villas, "show me everything"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
   [
     [villas, "I don't want to live by the sea", "what about arabian ranches?", "only 3 bedrooms"],

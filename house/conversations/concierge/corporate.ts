@@ -1,3 +1,4 @@
+import { NUMBER, OTHER_MONEY, plainNumber } from "../../../src/chat/intents/aedAmounts";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import {
@@ -7,6 +8,7 @@ import {
   newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
 import { isHello, isNo, isYes } from "./courtesies";
@@ -127,13 +129,10 @@ const speaksOfProject = (words: string, wish: string) =>
     longWords(words).some((word) => longWords(wish).includes(word)));
 
 const MONEY = "aed|dirhams?|dhs?";
-const OTHER_MONEY = String.raw`eur(?:os?)?|usd|(?:us )?dollars?|gbp|pounds?|chf|francs?|sar|riyals?|€|\$|£`;
+const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
 const AMOUNT = new RegExp(
-  [
-    String.raw`(?<written>(?:(?<before>${MONEY}|${OTHER_MONEY})\s*)?(?<digits>\d[\d,]*(?:\.\d+)?)`,
-    String.raw`(?:\s*(?<unit>million|mio|mil|mn|m|thousand|k)(?![a-z]))?`,
-    String.raw`(?:\s*(?<after>${MONEY}|${OTHER_MONEY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
-  ].join(""),
+  String.raw`(?<written>(?:(?<before>${CURRENCY})\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?` +
+    String.raw`(?:\s*(?<after>${CURRENCY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
   "gi",
 );
 /** "40,000 patients" cost nothing. */
@@ -146,9 +145,9 @@ function costIn(words: string): string {
   const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
     const { written = "", before, digits = "", unit = "", after, next } = groups;
     const currency = before ?? after;
-    const amount = Number(digits.replaceAll(",", "")) * (/^m/i.test(unit) ? 1_000_000 : unit ? 1000 : 1);
+    const amount = plainNumber(digits) * (unitFactor(unit) ?? 1);
     const isMoney = currency || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
-    const isOther = currency !== undefined && new RegExp(`^(?:${OTHER_MONEY})$`, "i").test(currency);
+    const isOther = currency !== undefined && !new RegExp(`^(?:${MONEY})$`, "i").test(currency);
     return isMoney ? [{ amount, text: isOther ? written : aed(amount) }] : [];
   }).flat();
   return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";

@@ -137,6 +137,8 @@ function unmet(question: Question, wish: HomeWish): Reply {
   };
 }
 
+const WHICH_INSTEAD = "Which home shall I look for instead?";
+
 /** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
 export function aboutHomes(asked: Question): Reply | undefined {
   const { store, speaker, conversation, told, answersCard } = asked;
@@ -145,10 +147,13 @@ export function aboutHomes(asked: Question): Reply | undefined {
   const isPlaceAlone = namesOnlyAreas(latest) && searchIn(store, speaker, conversation) !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
-  if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) return undefined;
+  if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) {
+    // "Not there" is said of the homes that were just shown.
+    return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
+  }
   const wish = wishedFor(question);
-  if (leavesNothing(words, wish)) return { text: "Which home shall I look for instead?" };
-  const isAnything = /\b(everything|all)\b/i.test(words);
+  if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
+  const isAnything = /\b(everything|all|clear|reset)\b/i.test(words);
   const says =
     isAnything ||
     Boolean(wish.type || wish.areas.length) ||

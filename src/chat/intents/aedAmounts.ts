@@ -13,15 +13,16 @@ const AMOUNT_RANGE = new RegExp(
   "gi",
 );
 
-/** Money that is no AED. "$" is, as members write it. */
+/** Money that is no AED. "$" is, as members write it, but not "US$". */
 export const OTHER_MONEY =
-  "[€£₹]|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|dollars?|euros?|pounds?|rupees?|francs?|riyals?)(?![a-z])";
+  String.raw`[€£₹¥₽]|\b[a-z]{1,3}\$|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|kwd|qar|omr|bhd|cad|aud|cny|rub|dollars?|euros?|` +
+  "pounds?|quid|rupees?|francs?|riyals?|rials?|dinars?|lira|ro?ubles?|yuan|yen)(?![a-z])";
 
 const AFTER_OTHER = new RegExp(
-  String.raw`^[\s-]*(?:%|${OTHER_MONEY}|(?:${phrases`
-    bed | beds | bedrooms? | br | b/r | bhk | years? | months? | days? | sq ft | sqft | sqm | sq | square | baths? |
+  String.raw`^[\s-]*(?:%|(?:in\s+)?(?:(?!aed|dhs?\b|dirham)[a-z]+\s+)?(?:${OTHER_MONEY})|(?:${phrases`
+    bed | beds | bedrooms? | br | b/r | bhk | years? | months? | days? | sq ft | sqft | sqm | sq | m² | square | baths? |
     bathrooms? | min(ute)?s? | km | (th | st | nd | rd)? ?(floors? | stor(ey | ie | y)s?)
-  `})\b)`,
+  `})(?![a-z]))`,
   "i",
 );
 const BEFORE_OTHER = new RegExp(String.raw`(?:${OTHER_MONEY})\s*$`, "i");
@@ -29,7 +30,7 @@ const BEFORE_OTHER = new RegExp(String.raw`(?:${OTHER_MONEY})\s*$`, "i");
 /** Whether a figure that was found in a text counts rooms, time or space, or is other money. */
 export function isOtherFigure(text: string, { 0: found, index }: RegExpExecArray): boolean {
   const end = index + found.length;
-  return AFTER_OTHER.test(text.slice(end, end + 18)) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
+  return AFTER_OTHER.test(text.slice(end, end + 24)) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
 }
 
 /** Two figures of a text with "to", "and" or a dash between them, as they were written. */

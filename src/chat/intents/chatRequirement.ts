@@ -12,6 +12,7 @@ import {
   plainNumber,
 } from "./aedAmounts";
 import { isCorporateServicesPrompt } from "./corporateServicesPrompt";
+import { extractPanelFilters } from "./listingFilters";
 import { isListingImportRequest } from "./listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "./marketEvidencePrompt";
 import {
@@ -111,12 +112,14 @@ function isBudgetRange({ lead, hasCurrency, low, lowUnit, high, highUnit }: Amou
 
 const SUM = new RegExp(String.raw`(?<currency>aed\s*)?${NUMBER}(?<unit>${UNIT})?`, "gi");
 
-/** The first amount in millions, lakhs or the like, else in AED: "900k" and "400,000" may be anything. */
+/** The first amount in millions, lakhs or the like, else in AED, else the limit: "900k" alone may be anything. */
 function singleBudget(text: string): number | null {
   const sums = [...text.matchAll(SUM)].filter((match) => !isOtherFigure(text, match));
   const inMillions = sums.filter(({ groups }) => (unitFactor(groups?.unit ?? "") ?? 0) >= 100_000);
   const named = sums.filter(({ groups }) => groups?.currency);
-  return [...inMillions, ...named].flatMap(([sum]) => amountsIn(sum)).find((sum) => sum >= 100_000) ?? null;
+  const limit = extractPanelFilters(text).max_price_aed;
+  const sum = [...inMillions, ...named].flatMap(([written]) => amountsIn(written)).find((each) => each >= 100_000);
+  return sum ?? amountsIn(text).find((each) => each >= 100_000 && each === limit) ?? null;
 }
 
 function budgetIn(text: string): Pick<ChatRequirement, "budget_min" | "budget_max"> {

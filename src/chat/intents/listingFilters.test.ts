@@ -50,6 +50,8 @@ describe("a listing filter", () => {
     ["between 1,5 and 2 crore", prices(15_000_000, 20_000_000)],
     ["from 1 500 000 up, max 80 lakhs", prices(1_500_000, 8_000_000)],
     ["up to 1 million dollars or 2 to 3m euros", {}],
+    ["up to 2 million US dollars, over 300 million roubles", {}],
+    ["over 450 m²", {}],
     ["over 3", prices(3_000_000)],
     ["from 2 upwards", {}],
     ["from AED 2 up to 1.5 billion", prices(2_000_000, 1_500_000_000)],

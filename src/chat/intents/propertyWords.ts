@@ -103,7 +103,7 @@ export const SELLER_INTENT_PATTERN = wholeWords`
 export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   forget (it|that|this|downtown|the filter|about that) |
   never ?mind | scratch that | start over |
-  clear (all )?filters? | reset (all )?(search|filters?) |
+  (clear|reset) ((all|the|my) )*(search|filters?) |
   show (me )?(all|everything|every listing|the full inventory|the qent inventory) |
   show (me )?all ((your|the|zorv qent|house|available) )?(inventory|listings|properties|stock|units|options) |
   all ((your|zorv qent|house|available) )?(inventory|listings|properties) |

@@ -6,7 +6,7 @@ import { phrases, wholeWords } from "./wholeWords";
 /** "Should I sell?", "what happens if I sell?" and "I'm thinking about selling" leave it open. */
 const LEFT_OPEN = new RegExp(
   String.raw`(?:^.*\bor )?\b(?:${phrases`
-    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we | sell) | whether | good time to |
+    (should | shall) (i | we) | (i | we) (should | might) | maybe (i | we | sell) | whether |
     (if | when | before | after | suppose | in case) (i | we | selling) | thinking (of | about) | considering
   `})\b.*`,
   "i",
@@ -23,7 +23,7 @@ const QUESTION = new RegExp(
 /** In a clause that ends as a question it begins anywhere: "I want to sell what is it worth?" */
 export const QUESTION_WORD = wholeWords`${QUESTION_WORDS}`;
 const ASKED_TO = phrases`
-  (can | could | will | would) you | you (can | could | will | would) | how (do | can | could) (i | we) | how to
+  (can | could | will | would) (you | the house | zorv ?qent) | you (can | could | will | would) | how (do | can | could) (i | we) | how to
 `;
 /** Asks for the thing itself: "can you sell …", "how do I sell …". */
 const REQUEST = wholeWords`
@@ -49,6 +49,8 @@ const IN_AN_ORDER = wholeWords`
   planning | on | looking | going | go | ahead | with | ready | happy | time | help | please | pls | kindly | now | just |
   also | finally | still | really | and | so | then | ok | yes | hi | hello)$
 `;
+/** "We sell carpets" and "he insists that we sell" order nothing, but "can you sell" does. */
+const TELLS = new RegExp(String.raw`(?<!\b(?:${AUXILIARY})\s+)\b(?:i|we|you)\s+$`, "i");
 const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
 /** "My car" and "me a flat", but not "my late father's apartment", "the villa" or "our two". */
 const NOT_OWN_HOME = wholeWords`
@@ -60,11 +62,12 @@ const NOT_OWN_HOME = wholeWords`
 function withoutOtherSales(clause: string): string {
   const { 0: verb, index } = SELLING.exec(clause) ?? {};
   if (verb === undefined) return clause;
-  const before = clause.slice(0, index).match(/\w+/g) ?? [];
+  const words = clause.slice(0, index);
+  const before = words.match(/\w+/g) ?? [];
   const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
   const isOrder = lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word));
   const thing = clause.slice((index ?? 0) + verb.length).trimStart();
-  return isOrder && !NOT_OWN_HOME.test(thing) ? clause : clause.slice(0, index);
+  return isOrder && !TELLS.test(words) && !NOT_OWN_HOME.test(thing) ? clause : words;
 }
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */

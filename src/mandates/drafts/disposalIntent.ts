@@ -1,7 +1,8 @@
-import { OTHER_MONEY } from "../../chat/intents/aedAmounts";
+import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
 export const DISPOSAL_AREA_NAMES = [
@@ -73,10 +74,13 @@ function assetNamedIn(text: string): string {
   return /apartment|flat|studio/i.test(word) ? "residential" : word.toLowerCase();
 }
 
-/** "450 m²" is a size. */
-// Each begins only where a number does: tried again at every digit, a long one would take minutes.
-const MILLIONS = /(?<!\d)(\d+(?:[.,]\d+)?)\s*m(?:n|illion)?\b(?!²)/i;
-const PRICES = [/aed\s*([\d,]{5,})/i, /(?:price|ask|asking|expectation):\s*(?:aed)?\s*([\d,]{5,})/i];
+const AED = "(?:aed|dhs?|dirhams?)";
+/** Each sum with what makes a price of it. */
+const SUMS = new RegExp(
+  String.raw`(?<lead>\b(?:for|at|ask|asking|price|expectation)\b:?\s*)?(?<currency>\b${AED}\.?\s*)?(?:\$\s*)?` +
+    String.raw`(?<sum>${NUMBER}(?<unit>${AMOUNT_UNIT})?)(?<dirhams>\s*${AED}\b)?(?:\s*\$)?`,
+  "gi",
+);
 
 // "3bed2bath" names both, "2 balconies" neither.
 const BEDROOMS = /(?<!\d)(\d+)[\s-]*(?:br|bed|bedroom)s?(?![a-z])/i;
@@ -101,24 +105,20 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
-const OTHER_CURRENCY = String.raw`(?:\$|${OTHER_MONEY})`;
-const AFTER_CURRENCY = new RegExp(String.raw`${OTHER_CURRENCY}\s*$`, "i");
-const BEFORE_CURRENCY = new RegExp(String.raw`^\s*${OTHER_CURRENCY}`, "i");
-
-/** The figure that a pattern finds, unless it is one in another currency: no field of a sale takes that. */
-function amountIn(text: string, pattern: RegExp): string {
-  const match = pattern.exec(text);
-  if (!match) return "";
-  const isForeign =
-    AFTER_CURRENCY.test(text.slice(0, match.index)) || BEFORE_CURRENCY.test(text.slice(match.index + match[0].length));
-  return isForeign ? "" : (match[1] ?? "");
-}
-
+/**
+ * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other
+ * money, which "$" is here.
+ */
 function priceIn(text: string): string {
-  const millions = amountIn(text, MILLIONS);
-  const sum = PRICES.map((pattern) => amountIn(text, pattern)).find(Boolean) ?? "";
-  const price = millions ? Math.round(Number(millions.replace(",", ".")) * 1_000_000) : Number(digitsOf(sum));
-  return price > 0 ? String(price) : "";
+  const sells = SELLING_PATTERN.test(text);
+  for (const match of text.matchAll(SUMS)) {
+    const { lead = "", currency, sum = "", unit, dirhams } = match.groups ?? {};
+    const isNamed = currency || unit || dirhams || (sells ? lead : lead.includes(":"));
+    if (!isNamed || isOtherFigure(text, match) || match[0].includes("$")) continue;
+    const [price = 0] = amountsIn(sum);
+    if (price >= 10_000) return String(price);
+  }
+  return "";
 }
 
 function sizeIn(text: string): string {

@@ -1,5 +1,5 @@
-/** A number's unit. The "b" of "3 b/r" is none. */
-export const UNIT = String.raw`\s*(?:billion|million|thousand|lakhs?|lacs?|crores?|cr|bn|mio|mil|mn|m|k|b(?!/r))\b`;
+/** A number's unit. The "b" of "3 b/r" and the "m" of "450 m²" are none. */
+export const UNIT = String.raw`\s*(?:billion|million|thousand|lakhs?|lacs?|crores?|cr|bn|mio|mln|mil|mn|m(?!²)|k|b(?!/r))\b`;
 
 /** What a unit multiplies by; undefined for none. */
 export function unitFactor(unit: string): number | undefined {

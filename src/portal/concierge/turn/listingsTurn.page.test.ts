@@ -56,6 +56,8 @@ test.each<[text: string, search: object, found?: object]>([
   ["Show all flats in JVC", { type: "apartment", community: "JVC" }],
   ["Anything to rent under 300k", { type: "", community: "", purpose: "rent" }],
   ["Show all", { type: "", community: "" }],
+  ["Clear the filters", { type: "", community: "" }],
+  ["Find me a flat in JVC under 1,500,000", { type: "apartment", community: "JVC", priceMost: 1_500_000 }],
   ["Clear all filters", { type: "", community: "" }],
   ["I need to buy milk", VILLAS],
   ["Show me everything under 30 million", { type: "", community: "", priceMost: 30_000_000 }],
