@@ -1,3 +1,4 @@
+import { holdPage } from "../shell/leaveReasons";
 import { askHouse } from "./requests/askHouse";
 import { asRecord, isRecord } from "./requests/replyFields";
 
@@ -13,5 +14,9 @@ export const mayKeepPrivate = async (signal?: AbortSignal) => (await askFirmPriv
  * Who sees a paper that is the member's alone: "private" where their firm allows that, else whoever the House lets see
  * it. When nobody tells, it is private, too: the member can still share it.
  */
-export const ownVisibility = async (signal?: AbortSignal): Promise<"private" | undefined> =>
-  (await mayKeepPrivate(signal).catch(() => true)) ? "private" : undefined;
+export async function ownVisibility(signal?: AbortSignal): Promise<"private" | undefined> {
+  const letPageGo = holdPage("A paper leaves once it is known who may see it");
+  const isPrivate = await mayKeepPrivate(signal).catch(() => true);
+  letPageGo();
+  return isPrivate ? "private" : undefined;
+}

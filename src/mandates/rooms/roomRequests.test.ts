@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { formatMinorAmount } from "../../ui/formats/moneyText";
 import {
   loadRoom,
@@ -71,6 +72,14 @@ test("a message whose answer was lost goes out again only if the room doesn't ha
   // The same words once more are another message.
   await send();
   expect(room.messages).toHaveLength(2);
+});
+
+test("the page asks before it goes from the press on that sends the desk a file, also while the room is read", async () => {
+  standInHouse({ "GET /client/room/DR-4": { id: "DR-4" }, "POST /client/room/DR-4/messages": {} });
+  const sent = sendRoomMessage("DR-4", { body: "", file: new File(["x"], "plan.pdf") });
+  expect(isPageHeld()).toBe(true);
+  await sent;
+  expect(isPageHeld()).toBe(false);
 });
 
 test("of two papers that leave at once, only the one that the desk lacks goes out again", async () => {

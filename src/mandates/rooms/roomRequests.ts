@@ -3,6 +3,7 @@ import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { holdsAll } from "../../session/requests/sameFields";
+import { holdPage } from "../../shell/leaveReasons";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { type ChecklistItem, type DealRoomRecord, readRoom } from "./roomRecords";
@@ -88,13 +89,15 @@ async function writeToRoom(
     await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
     return;
   }
-  await sendIntoList(body ? roomWords(roomId) : path, content, {
+  const sent = sendIntoList(body ? roomWords(roomId) : path, content, {
     send,
     read: async () => (await loadRoom(roomId)).messages,
     isIt: (message) =>
       holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
       Boolean(message.attachment_node) === Boolean(file),
   });
+  // The room is read before it leaves.
+  await (file ? sent.finally(holdPage("A file is on its way into a deal room")) : sent);
 }
 
 export const sendRoomMessage = (

@@ -11,7 +11,20 @@ test.each<[what: string, begun: string, now: string, edited: string, both: strin
   ["the same, and the same", "a|b", "a|b|c", "a|b|c", "a|b|c"],
   ["nothing here", "a|b", "b|c", "a|b", "b|c"],
   ["an empty text", "", "gate 4711", "lift at ten", "gate 4711|lift at ten"],
+  ["paragraphs that end alike", "a", "a|Hall|paid", "a|Roof|paid", "a|Hall|paid|Roof|paid"],
 ])("two who edit %s", (_what, ...texts) => {
   const [begun, now, edited, both] = texts.map((text) => text.split("|")) as [string[], string[], string[], string[]];
   expect(bothEdited(now, edited, begun)).toEqual(both);
+});
+
+test("a text of 20,000 lines that two have edited above and below is there once, with the lines of both", () => {
+  const begun = Array.from({ length: 20_000 }, (_, at) => `line ${at % 7000}`);
+  const [first, ...rest] = begun;
+  const now = ["gate 4711", ...begun.slice(0, -1), "their end"];
+  const edited = [`${first}!`, ...rest, "lift at ten"];
+  const both = ["gate 4711", `${first}!`, ...rest.slice(0, -1), "their end", "lift at ten"];
+  expect(bothEdited(now, edited, begun)).toEqual(both);
+  // Written anew by one, it still has the other's line.
+  const anew = begun.map((line) => `${line}.`);
+  expect(bothEdited(anew, edited, begun)).toEqual([...anew, `${first}!`, "lift at ten"]);
 });

@@ -20,39 +20,74 @@ export const editedOver = <Fields extends object>(now: Fields, edited: Fields, b
     }),
   ) as Fields;
 
+/** Entries that stand one after another in two lists. */
+interface Run {
+  at: number;
+  place: number;
+  length: number;
+}
+interface Reached {
+  at: number;
+  runs: { last: Run; before: Reached["runs"] } | undefined;
+}
+
+/** A text with more changed lines counts as written anew between its first and its last ones: to compare all would take long. */
+const MOST_CHANGES = 1000;
+
+/** What two lists have in common, in its order. A few changes are found at once, however long the lists are. */
+function commonRuns(one: readonly string[], other: readonly string[]): Run[] {
+  const runFrom = (at: number, place: number): Run => {
+    let length = 0;
+    while (at + length < one.length && place + length < other.length && one[at + length] === other[place + length]) {
+      length += 1;
+    }
+    return { at, place, length };
+  };
+  // How far so many changes lead, for each distance between the places in both.
+  const furthest = new Map<number, Reached>([[1, { at: 0, runs: undefined }]]);
+  for (let changes = 0; changes <= MOST_CHANGES; changes += 1) {
+    for (let apart = -changes; apart <= changes; apart += 2) {
+      const [less, more] = [furthest.get(apart - 1), furthest.get(apart + 1)];
+      const isAdded = more && !(less && less.at >= more.at);
+      const at = isAdded ? more.at : (less?.at ?? 0) + 1;
+      const before = (isAdded ? more : less)?.runs;
+      const last = runFrom(at, at - apart);
+      const reached = { at: at + last.length, runs: last.length > 0 ? { last, before } : before };
+      furthest.set(apart, reached);
+      if (reached.at < one.length || reached.at - apart < other.length) continue;
+      const runs: Run[] = [];
+      for (let each = reached.runs; each; each = each.before) runs.push(each.last);
+      return runs.reverse();
+    }
+  }
+  const first = runFrom(0, 0);
+  const most = Math.min(one.length, other.length) - first.length;
+  let length = 0;
+  while (length < most && one.at(-1 - length) === other.at(-1 - length)) length += 1;
+  return [first, { at: one.length - length, place: other.length - length, length }];
+}
+
 /** Of each entry that was `begun` whether it is still there `now`, and what is new before it, or at the end. */
 function changesOf(begun: readonly string[], now: readonly string[]) {
-  // How many entries both have in common, in their order, from these two places on.
-  const counts = [...begun, ""].map(() => new Uint16Array(now.length + 1));
-  const common = (at: number, place: number) => counts[at]?.[place] ?? 0;
-  for (const [at, row] of [...counts.entries()].slice(0, -1).reverse()) {
-    for (let place = now.length - 1; place >= 0; place--) {
-      row[place] =
-        begun[at] === now[place]
-          ? common(at + 1, place + 1) + 1
-          : Math.max(common(at + 1, place), common(at, place + 1));
-    }
-  }
   const kept = new Set<number>();
-  const added = [...begun, ""].map((): string[] => []);
-  let at = 0;
-  let place = 0;
-  while (place < now.length) {
-    const entry = now[place] ?? "";
-    const most = common(at, place);
-    if (at < begun.length && begun[at] === entry) {
-      kept.add(at);
-      at += 1;
-      place += 1;
-    } else if (common(at, place + 1) < most) at += 1;
-    else {
-      added[at]?.push(entry);
-      place += 1;
-      // It has taken the place of the one that was there.
-      if (at < begun.length && common(at + 1, place) === most) at += 1;
-    }
+  const added = new Map<number, readonly string[]>();
+  let [at, place] = [0, 0];
+  for (const run of [...commonRuns(begun, now), { at: begun.length, place: now.length, length: 0 }]) {
+    if (run.place > place) added.set(at, now.slice(place, run.place));
+    [at, place] = [run.at + run.length, run.place + run.length];
+    for (let each = run.at; each < at; each += 1) kept.add(each);
   }
   return { kept, added };
+}
+
+/** What comes after the entries with which both have begun alike. */
+function beyond(there: readonly string[], own: readonly string[]): readonly string[] {
+  let next = 0;
+  const other = own.findIndex((entry) => {
+    next = there.indexOf(entry, next) + 1;
+    return next === 0;
+  });
+  return other < 0 ? [] : own.slice(other);
 }
 
 /**
@@ -63,8 +98,8 @@ export function bothEdited(now: readonly string[], edited: readonly string[], be
   if (isSame(now, begun)) return [...edited];
   const [theirs, own] = [changesOf(begun, now), changesOf(begun, edited)];
   return [...begun, ""].flatMap((entry, at) => {
-    const there = theirs.added[at] ?? [];
-    const fresh = own.added[at]?.filter((each) => !there.includes(each)) ?? [];
+    const there = theirs.added.get(at) ?? [];
+    const fresh = beyond(there, own.added.get(at) ?? []);
     return [...there, ...fresh, ...(theirs.kept.has(at) && own.kept.has(at) ? [entry] : [])];
   });
 }

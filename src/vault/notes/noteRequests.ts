@@ -98,8 +98,9 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
   return {
     ...editedOver(now, words, begun),
     body: both(({ body }) => body.split("\n")).join("\n"),
-    tags: both(({ tags }) => tags),
-    document_ids: both(({ document_ids }) => document_ids),
+    // Both may have added the same one.
+    tags: [...new Set(both(({ tags }) => tags))],
+    document_ids: [...new Set(both(({ document_ids }) => document_ids))],
   };
 }
 
