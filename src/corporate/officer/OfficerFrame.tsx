@@ -34,6 +34,8 @@ export function OfficerFrame({ title, note, send, drop, onCancel, told, talk, sh
         {onCancel ? (
           <WordButton
             quiet
+            // It moves under the pointer as the other one shrinks.
+            disabled={send.busy}
             onClick={() => {
               drop();
               onCancel();

@@ -62,16 +62,23 @@ test("changes by hand and by asking go to the member together, once, however oft
 });
 
 test("a currency that comes late is the automatic one, but not the officer's", async () => {
-  const currency = heldAnswer();
+  const [currency, quoted] = [heldAnswer(), heldAnswer()];
   const sent = standInHouse({
     "GET /corporate/config": { supported_currencies: ["AED", "USD", "CHF"] },
     "GET /corporate/projects/CP-1/quote-currency": currency.answer,
     "GET /corporate/projects/CP-1/milestones": { milestones: [{ id: "M1", title: "Design", status: "pending" }] },
-    "POST /corporate/projects/CP-1/quotes": { id: "CQ-1" },
+    "POST /corporate/projects/CP-1/quotes": quoted.answer,
   });
   const onSent = vi.fn();
   const screen = await render(
-    frame(<CorporateQuoteComposer project={{ id: "CP-1", title: "Fleet ERP" }} blueprint={null} onSent={onSent} />),
+    frame(
+      <CorporateQuoteComposer
+        project={{ id: "CP-1", title: "Fleet ERP" }}
+        blueprint={null}
+        onSent={onSent}
+        onCancel={() => {}}
+      />,
+    ),
   );
   const choice = () => screen.getByRole("combobox", { name: /^CURRENCY/ });
   await choice().selectOptions("USD");
@@ -96,6 +103,9 @@ test("a currency that comes late is the automatic one, but not the officer's", a
   await expect.element(tax).toHaveFocus();
   await tax.fill("");
   await send.click();
+  // The second half of a double press would drop the sheet.
+  await expect.element(screen.getByRole("button", { name: "CANCEL" })).toBeDisabled();
+  quoted.give({ id: "CQ-1" });
   await expect.poll(() => onSent.mock.calls).toEqual([["CQ-1"]]);
   const [quote] = sent.filter(({ route }) => route.endsWith("/quotes"));
   expect(quote?.body).toMatchObject({ currency: "CHF", title: "Fleet ERP — quote", tax_minor: 0 });

@@ -166,7 +166,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
         <Part>
           <Outcome told={creation.told} />
           <div className={styles.ways}>
-            <WordButton quiet onClick={onClose}>
+            <WordButton quiet disabled={creation.busy} onClick={onClose}>
               Cancel
             </WordButton>
             <PortalButton primary type="submit" disabled={creation.busy}>

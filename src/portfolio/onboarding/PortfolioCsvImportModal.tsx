@@ -75,7 +75,7 @@ export function PortfolioCsvImportModal({ onClose }: { onClose: () => void }) {
             </FileBox>
             <Outcome told={told} />
             <div className={styles.ways}>
-              <WordButton quiet onClick={onClose}>
+              <WordButton quiet disabled={busy} onClick={onClose}>
                 Cancel
               </WordButton>
               <PortalButton primary disabled={!file || busy} onClick={importPortfolioCsv}>
