@@ -59,14 +59,16 @@ test("a message whose answer was lost goes out again only if the room doesn't ha
   const room = { id: "DR-2", messages: [] as object[] };
   const sent = standInHouse({
     "GET /client/room/DR-2": room,
-    "POST /client/room/DR-2/messages": ({ body }) => {
-      room.messages.push({ id: room.messages.length + 1, author_kind: "client", body });
+    "POST /client/room/DR-2/messages": ({ body, file }) => {
+      const attachment_node = file && "F1";
+      room.messages.push({ id: room.messages.length + 1, author_kind: "client", body, attachment_node });
       if (room.messages.length === 1) throw new TypeError("Failed to fetch");
       return {};
     },
   });
-  const send = () => sendRoomMessage("DR-2", { body: "Is the lift new? " });
-  await expect(send()).rejects.toThrow("did not answer");
+  const send = (file?: File) => sendRoomMessage("DR-2", { body: "Is the lift new? ", file });
+  await expect(send(new File(["x"], "lift.jpg"))).rejects.toThrow("did not answer");
+  // A reload has taken the file out of its form.
   await send();
   expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
   // The same words once more are another message.

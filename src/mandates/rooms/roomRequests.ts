@@ -1,8 +1,16 @@
 import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
+import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
-import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
-import { holdsAll } from "../../session/requests/sameFields";
+import {
+  asRecord,
+  asText,
+  firstId,
+  isRecord,
+  parsedRecord,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
+import { holdsAll, isSame } from "../../session/requests/sameFields";
 import { holdPage } from "../../shell/leaveReasons";
 import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
@@ -80,7 +88,7 @@ async function writeToRoom(
   if (replyTo) form.set("reply_to", replyTo);
   if (checklistId) form.set("checklist_id", checklistId);
   const path = `${pathOf(roomId)}/messages`;
-  const content = [body, file?.name, file?.size, file?.lastModified, replyTo, checklistId];
+  const content = { words: [body, replyTo], file: file && [file.name, file.size, file.lastModified] };
   const send = () => post(path, form, otherwise, worded);
   if (checklistId) {
     // Several papers may be on their way, and a message doesn't say which one it brought.
@@ -89,12 +97,16 @@ async function writeToRoom(
     await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
     return;
   }
-  const sent = sendIntoList(body ? roomWords(roomId) : path, content, {
+  const from = body ? roomWords(roomId) : path;
+  const last = parsedRecord(asText(parsedRecord(readKeptText(sendingOf(from))).content));
+  // After a reload the form has lost its file, but its words are the same letter.
+  const isLast = !file && isSame(last.words, content.words);
+  const sent = sendIntoList(from, isLast ? last : content, {
     send,
     read: async () => (await loadRoom(roomId)).messages,
     isIt: (message) =>
       holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
-      Boolean(message.attachment_node) === Boolean(file),
+      (!file || Boolean(message.attachment_node)),
   });
   // The room is read before it leaves.
   await (file ? sent.finally(holdPage("A file is on its way into a deal room")) : sent);

@@ -116,6 +116,8 @@ test("a paper whose answer was lost isn't entered twice, and an older one of its
   await button("Upload KYC Document").click();
   await vi.waitFor(() => expect(posts()).toBe(2));
   await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+  // Who looks sees what the House has.
+  await expect.poll(() => page.getByTestId("kyc-doc-row").elements().length).toBe(items.length);
   // As after a reload.
   await close();
   await open();

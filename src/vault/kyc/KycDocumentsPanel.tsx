@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
@@ -56,7 +57,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
 
   const upload = () => {
     if (!file) return;
-    run(async () => {
+    const send = async () => {
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
       await registerKycDocument(role, { ...entry, file, filed: document });
@@ -64,9 +65,9 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
       setFile(null);
       setFiled(null);
       onChanged?.();
-      await papers.reload();
       return `${kycKindLabel(entry.kind)} uploaded — pending House review. It will be reused for every purchase.`;
-    }, `${file.name} could not be uploaded.`);
+    };
+    run(() => readAgainAfter(send, papers.reload), `${file.name} could not be uploaded.`);
   };
 
   const readiness = papers.answer?.readiness;
