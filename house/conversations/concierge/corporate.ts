@@ -8,6 +8,7 @@ import {
   newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { ASKING } from "../../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
@@ -64,8 +65,10 @@ function answerTo(question: string, told: readonly string[]): string {
   return answer === UNSURE_ANSWER_TEXT ? "" : answer;
 }
 
-const ASKS =
-  /\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|where|which|what|who|when|why|how|do|does|is|are|can|could|will|would|should)\b/i;
+const ASKS = new RegExp(
+  String.raw`\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|${ASKING}|do|does|is|are|can|could|will|would|should)\b`,
+  "i",
+);
 const WORK = String.raw`(?:architect|automate|build|create|deploy|design|develop|digiti[sz]e|establish|expand|export|form|found|import|incorporate|launch|modernise|open|procure|register|replace|scope|set up|source|structure)\b`;
 /** "Can you build us a portal?" asks for nothing but the work. */
 const ASKS_FOR_WORK = new RegExp(String.raw`^(?:can|could|will|would) (?:you|the House)\b.*\b${WORK}`, "i");

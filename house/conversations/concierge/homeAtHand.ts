@@ -1,3 +1,4 @@
+import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
 import { summaryOf } from "../../homes/homeIntelligence";
 import { homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -81,9 +82,9 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
 
 /** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
 const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|describe|details?|look at|open)\b/i;
-const ASKS = /\?\s*$|^\W*(is|are|was|does|do|did|has|have|can|could|will|what|which|who|when|where|why|how)\b/i;
+const ASKS = new RegExp(String.raw`\?\s*$|^\W*(?:${ASKING}|${AUXILIARY})\b`, "i");
 /** "I don't like it" asks for nothing. */
-const REFUSES = /\b(don['’]?t|do not|not|never|no longer)\b/i;
+const REFUSES = new RegExp(String.raw`\b(?:${REFUSING}|not|never|no longer)\b`, "i");
 /** Places, rents and prices around it are told elsewhere. */
 const ASKS_AROUND = /\b((?<!on the )market|forecast|in \w+ years|time to buy)\b/i;
 
