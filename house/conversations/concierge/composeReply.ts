@@ -23,7 +23,7 @@ import { aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
-import { aboutPeople } from "./people";
+import { aboutOpenMatter, aboutPeople } from "./people";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
@@ -76,9 +76,9 @@ function shownMarkup({ words }: Question): Reply | undefined {
 const topics = [
   shownMarkup,
   aboutAgreedSale,
+  aboutPeople,
   courtesy,
   aboutDraftedMandate,
-  aboutPeople,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,
@@ -101,6 +101,7 @@ const topics = [
   aboutPlaces,
   aboutHomes,
   aboutSelling,
+  aboutOpenMatter,
 ];
 
 /** The topics of the Private Office, which speaks of no homes. */
@@ -112,6 +113,7 @@ const officeTopics = [
   aboutAskedPaper,
   aboutPapers,
   aboutCalendar,
+  aboutOpenMatter,
   aboutOtherwise,
 ];
 

@@ -1,4 +1,5 @@
 import { NUMBER, OTHER_MONEY, plainNumber } from "../../../src/chat/intents/aedAmounts";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import {
@@ -119,7 +120,8 @@ const tells = (words: string) =>
   !isGreetingOrGeneralCorporateTurn(words);
 
 const beginsProject = (words: string) =>
-  tells(words) && (BEGINS_PROJECT.test(words) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
+  tells(words) &&
+  (BEGINS_PROJECT.test(withoutRefusals(words)) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
 
 const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
 
@@ -278,14 +280,12 @@ export function aboutCompany(question: Question): Reply | undefined {
     said.findLast((each) => DATE.test(each)) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
   const users = latest((said) => answerTo(USERS, said), "users");
-  if (
-    !timeline &&
-    !isConfirmed &&
-    !told.some(isAnswer) &&
-    told.filter((each) => speaksOfProject(each, wish)).length < 2
-  ) {
-    const questions = users ? [openings.timeline] : [openings.timeline, openings.users];
-    const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${users ? "One answer" : "Two answers"} will shape the brief.`;
+  // "I need a haircut by Friday" says when, and may be no project all the same.
+  const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
+  if (isOpen && !isConfirmed && !told.some(isAnswer) && told.filter((each) => speaksOfProject(each, wish)).length < 2) {
+    const questions = [...(timeline ? [] : [openings.timeline]), ...(users ? [] : [openings.users])];
+    const answers = questions.length === 1 ? "One answer" : "Two answers";
+    const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${answers} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 

@@ -1,5 +1,8 @@
+import { clausesIn } from "../../../src/chat/intents/refusals";
+import { leadsToOrder } from "../../../src/chat/intents/tradeWish";
 import { phrases } from "../../../src/chat/intents/wholeWords";
 import { enquiries } from "../../requests/enquiries";
+import { isYes } from "./courtesies";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -11,7 +14,7 @@ const SMALL_WORD = phrases`
   at | on | in | by | before | after | about | for | from | to | with | when\w* | once | if | as | and | or | this | next
 `;
 const CALL_ME = phrases`
-  (?<!(don't | not | never) )(call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
+  ((ask | get | tell) (an? )?${SOMEONE} to )?(call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
 `;
 
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "". */
@@ -21,11 +24,11 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
     "",
     "what you wish to take back",
   ],
-  [/\b(complain|complaint)\b/i, "", "that you wish to complain"],
+  [/\b(\w+ an? (\w+ )?)?(complain|complaint)\b/i, "", "that you wish to complain"],
   [
     new RegExp(
       [
-        String.raw`(?<!\bwhen do (?:i|we) )\b(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bmy contact\b`,
+        String.raw`(?<!\bwhen do (?:i|we) )\b(?:is it possible to )?(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bwho\b.*\bmy contact\b`,
         String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
       ].join("|"),
       "iu",
@@ -35,14 +38,36 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
   ],
 ];
 
+const OTHERS = new RegExp(String.raw`\b(?:an? )?${SOMEONE}\b`, "gi");
+const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
+
+/** "My mother will call me at 5" asks nobody for a call. */
+const orderedIn = (words: string) =>
+  clausesIn(words)
+    .map((clause) => {
+      const matter = matterIn(clause);
+      const before = clause.slice(0, matter?.[0].exec(clause)?.index).replace(OTHERS, "");
+      return leadsToOrder(before) ? matter : undefined;
+    })
+    .find(Boolean);
+
+const SHALL_TELL = "Shall I tell the Desk";
+
 /** What only people can settle is announced to the Desk, which writes back. */
-export function aboutPeople({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  const [, note, told] = matters.find(([asked]) => asked.test(words)) ?? [];
-  if (told === undefined) return undefined;
-  const wish = note || words;
+export function aboutPeople({ words, told, answered, store, speaker: { seat } }: Question): Reply | undefined {
+  const asked = answered.startsWith(SHALL_TELL) && isYes(words) ? told.at(-2) : undefined;
+  const [, note, matter] = (asked ? matterIn(asked) : orderedIn(words)) ?? [];
+  if (matter === undefined) return undefined;
+  const wish = note || (asked ?? words);
   const waits = enquiries.of(store, seat).some((each) => !each.ref && each.note === wish && each.status !== "closed");
   if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
   return {
-    text: `${waits ? "The Desk knows" : "I have told the Desk"} ${told}. Its answer reaches you among your notices: “Show my notices” opens them.`,
+    text: `${waits ? "The Desk knows" : "I have told the Desk"} ${matter}. Its answer reaches you among your notices: “Show my notices” opens them.`,
   };
+}
+
+/** Words about such a matter that order nothing, and that nothing else has answered. */
+export function aboutOpenMatter({ words }: Question): Reply | undefined {
+  const [, , matter] = matterIn(words) ?? [];
+  return matter === undefined ? undefined : { text: `${SHALL_TELL} ${matter}?` };
 }

@@ -42,15 +42,15 @@ const OFFERS = wholeWords`my | our | have | own | put(ting)? | list | offer(ing)
 /** "For sale in JVC" looks for homes; "I have villas for sale" offers them. */
 const asksForOffers = (clause: string) => FOR_SALE.test(clause) && !OFFERS.test(clause);
 
-/** The words that lead to "sell" in an order: "we've decided to", "can you please help me". */
+/** The words that lead to the verb in an order: "we've decided to", "can you please help me". */
 const IN_AN_ORDER = wholeWords`
   ^(i | we | me | us | you | it | m | re | s | d | ve | ll | let | the | house | zorv | qent | zorvqent | am | are | be |
   do | have | can | could | will | would | must | want | wish | need | like | love | to | got | decided | intend | plan |
   planning | on | looking | going | go | ahead | with | ready | happy | time | help | please | pls | kindly | now | just |
-  also | finally | still | really | and | so | then | ok | yes | hi | hello)$
+  urgently | also | finally | still | really | and | so | then | ok | yes | hi | hello)$
 `;
 /** "We sell carpets" and "he insists that we sell" order nothing, but "can you sell" does. */
-const TELLS = new RegExp(String.raw`(?<!\b(?:${AUXILIARY})\s+)\b(?:i|we|you)\s+$`, "i");
+const TELLS = new RegExp(String.raw`(?<!\b(?:${AUXILIARY}|may)\s+)\b(?:i|we|you)\s+$`, "i");
 const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
 /** "My car" and "me a flat", but not "my late father's apartment", "the villa" or "our two". */
 const NOT_OWN_HOME = wholeWords`
@@ -58,16 +58,19 @@ const NOT_OWN_HOME = wholeWords`
     (?!(\S+ ){0,3}?(\d | one | two | three | ${HOME} | ${HOMES} | land | place | building | shop | warehouse)))
 `;
 
+/** Whether the member orders what follows these words of a clause: "I want to" does, "my broker wants me to" doesn't. */
+export function leadsToOrder(words: string): boolean {
+  const before = words.match(/\w+/g) ?? [];
+  const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
+  return !TELLS.test(words) && (lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word)));
+}
+
 /** "My broker wants me to sell" and "sell my car" order no sale: they are read up to there. */
 function withoutOtherSales(clause: string): string {
   const { 0: verb, index } = SELLING.exec(clause) ?? {};
   if (verb === undefined) return clause;
-  const words = clause.slice(0, index);
-  const before = words.match(/\w+/g) ?? [];
-  const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
-  const isOrder = lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word));
   const thing = clause.slice((index ?? 0) + verb.length).trimStart();
-  return isOrder && !TELLS.test(words) && !NOT_OWN_HOME.test(thing) ? clause : words;
+  return leadsToOrder(clause.slice(0, index)) && !NOT_OWN_HOME.test(thing) ? clause : clause.slice(0, index);
 }
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */

@@ -1,5 +1,7 @@
 /** Lenient readers for what the back end sends: outside input, whose members may be missing or of another kind. */
 
+import { withoutPiles } from "../../ui/formats/cutText";
+
 export type ReplyRecord = Record<string, unknown>;
 
 export function isRecord(value: unknown): value is ReplyRecord {
@@ -14,16 +16,9 @@ export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** Signs that stand on the letter before them, or have no width. */
-const ON_LETTER = String.raw`[\p{M}\p{Cf}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}\u0e33\u0eb3]`;
-const PILED = new RegExp(`(${ON_LETTER}{30})${ON_LETTER}+`, "gu");
-/** Below that a pile is drawn at once. */
-const LONG = 1000;
-
-/** A text; "" for anything else. Thirty signs stay on a letter: drawing thousands would stop the page. */
+/** A text that can be drawn; "" for anything else. */
 export function asText(value: unknown): string {
-  if (typeof value !== "string") return "";
-  return value.length > LONG ? value.replace(PILED, "$1") : value;
+  return typeof value === "string" ? withoutPiles(value) : "";
 }
 
 /** A finite number, also from a text that holds one. */

@@ -35,6 +35,12 @@ test("a letter's link whose words name another host says where it leads", () => 
   ]);
 });
 
+test("of thousands of accents that a letter writes as codes thirty stay", () => {
+  const page = readablePage(`<p>a${"&#769;".repeat(1000)}${"&#x301;<!-- -->".repeat(1000)}b</p>`);
+  const words = new DOMParser().parseFromString(page, "text/html").querySelector("p")?.textContent;
+  expect(words).toBe(`a${"\u0301".repeat(30)}b`);
+});
+
 test("neither a letter's words nor its styles turn or hide where a link leads", async () => {
   const frame = document.createElement("iframe");
   frame.srcdoc = readablePage(

@@ -1,5 +1,6 @@
 import DOMPurify from "dompurify";
 import { disguisedHost } from "../../shell/links/externalAddress";
+import { withoutPiles } from "../formats/cutText";
 import { PORTAL_THEME } from "../styles/palette";
 
 /**
@@ -38,6 +39,7 @@ export function readablePage(html: string, onPaper = false): string {
   return (
     BEGINNING +
     (onPaper ? PAPER : "") +
-    purifier.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] })
+    // Accents may have come as codes, which are signs only now.
+    withoutPiles(purifier.sanitize(html, { WHOLE_DOCUMENT: true, FORBID_TAGS: ["form"], FORBID_ATTR: ["rel"] }))
   );
 }

@@ -8,3 +8,12 @@ export function squeezeText(text: string, most: number): string {
   const line = text.replace(/\s+/g, " ").trim();
   return line.length > most ? `${line.slice(0, most - 1)}…` : line;
 }
+
+/** Signs that stand on the letter before them, or have no width. */
+const ON_LETTER = String.raw`[\p{M}\p{Cf}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}\u0e33\u0eb3]`;
+const PILED = new RegExp(`(${ON_LETTER}{30})${ON_LETTER}+`, "gu");
+/** Below that a pile is drawn at once. */
+const LONG = 1000;
+
+/** Thirty signs stay on a letter: drawing thousands would stop the page. */
+export const withoutPiles = (text: string): string => (text.length > LONG ? text.replace(PILED, "$1") : text);

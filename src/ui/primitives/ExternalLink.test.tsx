@@ -22,7 +22,9 @@ test("an address that may not be opened is plain text", async () => {
 
 test("words that name another host are followed by the real one", async () => {
   const screen = await render(
-    <ExternalLink href="https://evil.example/login">https://gate.house.example/</ExternalLink>,
+    <ExternalLink href="https://evil.example/login">
+      https://<b>gate.house</b>.example/
+    </ExternalLink>,
   );
   await expect
     .element(screen.getByRole("link"))

@@ -1,4 +1,4 @@
-import { Children, type ComponentPropsWithRef } from "react";
+import { Children, type ComponentPropsWithRef, isValidElement, type PropsWithChildren, type ReactNode } from "react";
 import { disguisedHost, safeExternalUrl } from "../../shell/links/externalAddress";
 import { openExternalUrl } from "../../shell/links/openExternalUrl";
 import { classNames } from "../styles/classNames";
@@ -10,6 +10,12 @@ interface ExternalLinkProps extends Omit<ComponentPropsWithRef<"a">, "onClick" |
   allowHttp?: boolean;
 }
 
+/** The words of a link, also those in bold. */
+const wordsIn = (children: ReactNode): string =>
+  Children.toArray(children)
+    .map((child) => (isValidElement<PropsWithChildren>(child) ? wordsIn(child.props.children) : child))
+    .join("");
+
 /**
  * A link that leaves the system. An address that may not be opened is shown as plain text, and the real host stands behind
  * words that name another. Words that are written backwards don't turn it.
@@ -17,8 +23,7 @@ interface ExternalLinkProps extends Omit<ComponentPropsWithRef<"a">, "onClick" |
 export function ExternalLink({ href, allowHttp = true, className, children, ...link }: ExternalLinkProps) {
   // Without `href`, for a middle click follows it past every handler.
   const address = safeExternalUrl(href, { allowHttp }) ?? undefined;
-  const words = Children.toArray(children).filter((child) => typeof child === "string");
-  const host = address && disguisedHost(words.join(""), address);
+  const host = address && disguisedHost(wordsIn(children), address);
   return (
     <a
       {...link}
