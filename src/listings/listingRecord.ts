@@ -73,9 +73,9 @@ const readKnown = record({
   my_interests: maybeList(asRecord),
   contact: (value) => (isRecord(value) ? { name: asText(value.name) } : undefined),
   description: maybeText,
-  property_highlights: (value) => (typeof value === "string" ? value : maybeList(asText)(value)),
+  property_highlights: (value) => (typeof value === "string" ? asText(value) : maybeList(asText)(value)),
   amenities: maybeList((value) =>
-    typeof value === "string" ? value : asText(asRecord(value).text || asRecord(value).name),
+    asText(typeof value === "string" ? value : asRecord(value).text || asRecord(value).name),
   ),
   source_url: maybeText,
   media_count: asNumber,

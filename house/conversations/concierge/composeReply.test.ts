@@ -612,6 +612,7 @@ test.each([
   ["People complain about the traffic all the time", /^Shall I tell the Desk that you wish to complain\?$/],
   ["It was nice to meet the people of the House", /^Shall I tell the Desk/],
   ["My contact lens hurts", HONEST],
+  ["We meet someone new every day", /^Shall I tell the Desk/],
   ["what is a free zone", HONEST],
   ["the lift is busy again", HONEST],
   ["ok", /^Good\./],
@@ -701,6 +702,11 @@ describe("a project at the Private Office", () => {
     expect(office(TAXI).text).toMatch(/^Shall this be a project of the Private Office\?/);
     const { brief } = office("In nine months", ...told);
     expect([brief?.title, brief?.confirmed_requirements]).toEqual([title, confirmed_requirements]);
+  });
+
+  test("isn't begun by a wish that only says when, nor by a refused one", () => {
+    expect(office("I need a haircut by next week").text).toMatch(/^Shall this be a project/);
+    expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);
   });
 
   test("is asked about further once the member says yes", () => {

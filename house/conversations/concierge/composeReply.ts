@@ -101,6 +101,7 @@ const topics = [
   aboutPlaces,
   aboutHomes,
   aboutSelling,
+  (question: Question) => aboutHomes(question, true),
   aboutOpenMatter,
 ];
 

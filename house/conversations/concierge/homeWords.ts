@@ -64,15 +64,18 @@ function saysOnlyAWish(words: string): boolean {
 /** "Buy home insurance" and "find the property papers" ask for something else, though they name a home. */
 const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && withoutRefusals(words) === words;
 
-/** Whether the page narrows its listings by a message. Those that name a place or a purpose alone may ask for anything. */
-function narrowsListings(words: string): boolean {
+/** Whether the page narrows its listings by a message. */
+export const narrowsListings = (words: string): boolean => filtersIn(words).filters !== undefined;
+
+/** Those that name a place or a purpose alone may ask for anything. */
+function narrowsByMore(words: string): boolean {
   const { community, location, purpose, transaction_type, ...others } = filtersIn(words).filters ?? {};
   return Object.keys(others).length > 0;
 }
 
 /** Whether a message asks for homes that are to be had. */
 export const asksForHomes = (words: string): boolean =>
-  narrowsListings(words) ||
+  narrowsByMore(words) ||
   (ASKED_FOR.test(words) && !asksForElse(words)) ||
   saysOnlyAWish(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset)\b/i.test(words));

@@ -6,7 +6,7 @@ import { findArea, namesOnlyAreas } from "../../places/areas";
 import { slug } from "../../slug";
 import type { Store } from "../../store";
 import { rememberHomes, searchIn, showHomes } from "./homeSearch";
-import { asksForHomes } from "./homeWords";
+import { asksForHomes, narrowsListings } from "./homeWords";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -139,15 +139,19 @@ function unmet(question: Question, wish: HomeWish): Reply {
 
 const WHICH_INSTEAD = "Which home shall I look for instead?";
 
-/** Finds homes of the House's own that fit what the member says, and asks when they say too little. */
-export function aboutHomes(asked: Question): Reply | undefined {
+/**
+ * Finds homes of the House's own that fit what the member says, and asks when they say too little. What nothing else
+ * answers is a search wherever the page takes it for one.
+ */
+export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const { store, speaker, conversation, told, answersCard } = asked;
   // A place alone goes on with the search, whatever was said in between.
   const latest = corrected(told.at(-1) ?? "");
   const isPlaceAlone = namesOnlyAreas(latest) && searchIn(store, speaker, conversation) !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
-  if (!answersCard && !isPlaceAlone && !asksForHomes(withoutHouse(words))) {
+  const isSearch = (isLast ? narrowsListings : asksForHomes)(withoutHouse(words));
+  if (!answersCard && !isPlaceAlone && !isSearch) {
     // "Not there" is said of the homes that were just shown.
     return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
   }

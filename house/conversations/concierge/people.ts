@@ -24,7 +24,7 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
     "",
     "what you wish to take back",
   ],
-  [/\b(\w+ an? (\w+ )?)?(complain|complaint)\b/i, "", "that you wish to complain"],
+  [/\b(((i|we) have|\w+) an? (\w+ )?)?(complain|complaint)\b/i, "", "that you wish to complain"],
   [
     new RegExp(
       [

@@ -1,6 +1,7 @@
 import { type CSSProperties, type ReactNode, type SyntheticEvent, useMemo, useState } from "react";
 import { HtmlFrame } from "../../ui/files/HtmlFrame";
 import { useFocusAwaited } from "../../ui/focus/useFocusAwaited";
+import { withoutPiles } from "../../ui/formats/cutText";
 import { PdfFrame } from "../../ui/pdf/PdfFrame";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -87,7 +88,7 @@ const LINES = 200;
 
 /** A plain text in blocks that are laid out only near the view: a long one as a whole would hold up the page. */
 function PlainText({ text, zoom }: { text: string; zoom: number }) {
-  const blocks = useMemo(() => text.match(new RegExp(`(?:.*\\n){${LINES}}|[^]+$`, "g")) ?? [], [text]);
+  const blocks = useMemo(() => withoutPiles(text).match(new RegExp(`(?:.*\\n){${LINES}}|[^]+$`, "g")) ?? [], [text]);
   return (
     <pre className={styles.text} style={{ fontSize: `${((11.5 * zoom) / 100).toFixed(1)}px` }}>
       {blocks.map((block, at) => (
