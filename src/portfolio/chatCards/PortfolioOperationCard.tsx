@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
+import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
@@ -34,14 +35,14 @@ export function PortfolioOperationCard({ card, onConfirm, onDismiss }: Portfolio
   const confirm = () =>
     run(async () => {
       const args = [card.args, card.data, card.fields].find(isRecord) ?? {};
-      await askInDetail("/ai/capabilities/execute", {
+      const request = {
         body: { operation_id: operation, capability_id: operation, arguments: args, args, confirmed: true },
         apiBase: RUNTIME_API_BASE,
         mayBeEmpty: true,
         otherwise: () => "Operation could not be confirmed.",
-      });
+      };
+      await readAgainAfter(() => askInDetail("/ai/capabilities/execute", request), tellBookChanged);
       setIsDone(true);
-      tellBookChanged();
       onConfirm?.();
       return undefined;
     }, "Failed to confirm operation.");

@@ -57,7 +57,7 @@ test("the operation's own id decides whose card it is", () => {
   expect([card, { ...card, operation_id: "client.mandate.create" }].map(isBookOperation)).toEqual([true, false]);
 });
 
-test("an operation that was refused can be confirmed again, and then the book is read anew", async () => {
+test("an operation that was refused by a newer book can be confirmed again, and each time the book is read anew", async () => {
   const path = "POST /ai/capabilities/execute";
   const args = { property_id: "PRP-7", dedup_key: "k1" };
   const card = { card_type: "operation_confirmation", operation_id: "client.re.lease.record", args };
@@ -68,14 +68,14 @@ test("an operation that was refused can be confirmed again, and then the book is
   const confirm = screen.getByRole("button", { name: "Confirm Operation" });
   await confirm.click();
   await expect.element(screen.getByRole("alert")).toHaveTextContent("That home is sold.");
-  expect(changes).toBe(0);
+  expect(changes).toBe(1);
 
   const sent = standInHouse({ [path]: {} });
   await confirm.click();
   await expect.element(screen.getByText("✓ Operation executed and live portfolio state updated.")).toBeVisible();
   await expect.element(screen.getByRole("button")).not.toBeInTheDocument();
   stop();
-  expect(changes).toBe(1);
+  expect(changes).toBe(2);
   const { operation_id } = card;
   const body = { operation_id, capability_id: operation_id, arguments: args, args, confirmed: true };
   expect(sent).toEqual([{ route: path, body }]);
