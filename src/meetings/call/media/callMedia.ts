@@ -37,6 +37,17 @@ const LOST_MICROPHONE = "Your microphone is no longer available. UNMUTE takes th
 const NO_CAMERA = "No camera could be started. Check that one is connected, and that this page may use it.";
 const LOST_CAMERA = "Your camera is no longer available. START CAM takes the next one.";
 
+/** What still holds of a call's line. */
+const lineWithout = (line: string, ...outdated: string[]) =>
+  outdated.reduce((rest, each) => rest.replace(each, ""), line).trim();
+
+/** Both may go at once, and each is told. */
+function tellLost(call: CallSession, lost: string): void {
+  const { line } = call.state.get();
+  const isOther = line !== lost && [LOST_MICROPHONE, LOST_CAMERA].includes(line);
+  call.change({ line: isOther ? `${line} ${lost}` : lost });
+}
+
 /** A device may go while the call uses it, or its permission. A track that the page stops itself sends no "ended". */
 export function watchDevice(call: CallSession, track: MediaStreamTrack): void {
   track.onended = () => {
@@ -44,11 +55,12 @@ export function watchDevice(call: CallSession, track: MediaStreamTrack): void {
     if (!local.getTracks().includes(track)) return;
     if (track.kind === "video") {
       loseCamera(call, track);
-      call.change({ line: LOST_CAMERA });
+      tellLost(call, LOST_CAMERA);
     } else {
       local.removeTrack(track);
       setMuted(call, true);
-      call.change({ microphone: "", line: LOST_MICROPHONE });
+      call.change({ microphone: "" });
+      tellLost(call, LOST_MICROPHONE);
     }
   };
 }
@@ -81,8 +93,7 @@ async function takeMicrophone(call: CallSession, deviceId: string): Promise<bool
 function setMuted(call: CallSession, muted: boolean): void {
   const { line } = call.state.get();
   enable(call.media.local.getAudioTracks(), !muted);
-  const isOutdated = line.startsWith(MUTED_BY) || line === LOST_MICROPHONE || line === NO_MICROPHONE;
-  call.change({ muted, line: isOutdated ? "" : line });
+  call.change({ muted, line: line.startsWith(MUTED_BY) ? "" : lineWithout(line, LOST_MICROPHONE, NO_MICROPHONE) });
   broadcastPeerState(call);
 }
 
@@ -113,7 +124,7 @@ function takeCamera(call: CallSession, track: MediaStreamTrack): void {
     camera: track.getSettings().deviceId ?? "",
     camOff: false,
     audioOnly: false,
-    line: line === NO_CAMERA || line === LOST_CAMERA ? "" : line,
+    line: lineWithout(line, NO_CAMERA, LOST_CAMERA),
   });
   broadcastPeerState(call);
 }

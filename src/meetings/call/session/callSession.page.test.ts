@@ -205,6 +205,13 @@ test("who loses their microphone or camera reads it, is shown without it, and ta
   await seesLayla({ camOff: false });
   expect(layla.state.get().line).toBe("");
   await receives(nadia, "Layla");
+
+  // A camera with a microphone in it goes as a whole.
+  lose(microphone());
+  lose(layla.media.camera);
+  expect(layla.state.get().line).toMatch(/microphone.*camera/);
+  await toggleCamera(layla);
+  expect(layla.state.get().line).toMatch(/^Your microphone[^.]*\. UNMUTE[^.]*\.$/);
 });
 
 test("a host who came without their session is the host again once they have signed in", async () => {
