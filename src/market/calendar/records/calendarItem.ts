@@ -71,7 +71,9 @@ const keyOf = ({ id }: CalendarItem) => (id === undefined || id === null ? "" : 
 export function normalizeCalendarItem(item: CalendarItem): CalendarItem {
   const start = firstText(item, "start", "start_date", "date");
   const end = firstText(item, "end", "end_date") || start;
-  return { ...item, start: toHouseTime(start).isoNormalized, end: toHouseTime(end).isoNormalized };
+  // Others write titles and places, too.
+  const drawn = Object.entries(item).map(([name, value]) => [name, typeof value === "string" ? asText(value) : value]);
+  return { ...Object.fromEntries(drawn), start: toHouseTime(start).isoNormalized, end: toHouseTime(end).isoNormalized };
 }
 
 const startOf = ({ start }: CalendarItem) => String(start ?? "");

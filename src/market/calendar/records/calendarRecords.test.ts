@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { toHouseTime } from "../../../ui/formats/houseTime";
 import { daysSpanned, dayTitle, monthGrid } from "./calendarDays";
-import { mergeHouseEvents, splitHouseAndPersonal } from "./calendarItem";
+import { mergeHouseEvents, normalizeCalendarItem, splitHouseAndPersonal } from "./calendarItem";
 
 test.each([
   ["2026-11-15", "2026-11-15T00:00:00+04:00"],
@@ -50,4 +50,9 @@ test("a month's grid begins on the Monday before it", () => {
   // March and November 2026 begin on a Sunday, June on a Monday.
   expect([first("2026-03"), first("2026-11"), first("2026-06")]).toEqual([23, 26, 1]);
   expect(dayTitle("2026-12-24")).toMatch(/^THURSDAY,? 24 DECEMBER 2026$/);
+});
+
+test("of thousands of accents in an entry's title thirty stay", () => {
+  const { title } = normalizeCalendarItem({ title: `a${"\u0301".repeat(1500)}` });
+  expect(title).toHaveLength(31);
 });
