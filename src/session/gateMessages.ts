@@ -2,7 +2,7 @@ import { resolveGateOrigin } from "../shell/apiAddresses";
 import { lastingStorage } from "../shell/browserStorage";
 import { rememberEmbeddedStandalone } from "../shell/displayMode";
 import { hear } from "../shell/houseEvents";
-import { getStoredToken } from "./sessionStore";
+import { tokenPerson } from "./seatIdentity";
 
 /** What a portal framed by the gate tells it. */
 export type GateFrameMessage =
@@ -10,10 +10,10 @@ export type GateFrameMessage =
   | { type: "zq:standalone-auth"; portal: string; token: string }
   | { type: "zq:standalone-token-refresh"; portal: string; token: string };
 
-/** Stands from when the installed gate is told of a session until somebody signs out: what the gate keeps is over then. */
+/** Whose session the installed gate keeps. Once they sign out, wherever that is, it is over. */
 const GATE_TOLD_KEY = "zorv_gate_told";
-hear("zorv:member-changed", () => {
-  if (!getStoredToken()) lastingStorage.remove(GATE_TOLD_KEY);
+hear("zorv:member-left", (ended) => {
+  if (ended && lastingStorage.read(GATE_TOLD_KEY) === tokenPerson(ended)) lastingStorage.remove(GATE_TOLD_KEY);
 });
 
 /** Whether the session that the installed gate keeps may still open a portal. */
@@ -21,7 +21,7 @@ export const isGateUpToDate = () => lastingStorage.read(GATE_TOLD_KEY) !== null;
 
 /** Posts a message to the gate around this page; no other parent can read it. */
 export function postToGate(message: GateFrameMessage): void {
-  if (message.type === "zq:standalone-token-refresh") lastingStorage.write(GATE_TOLD_KEY, "1");
+  if (message.type === "zq:standalone-token-refresh") lastingStorage.write(GATE_TOLD_KEY, tokenPerson(message.token));
   try {
     window.parent.postMessage(message, resolveGateOrigin());
   } catch {

@@ -131,7 +131,7 @@ export function installSeatSwitchGuard({
     if (!kind) return;
     keepOwnSession(oldToken ?? "");
     showSeatSwitchGuard(view, kind, tokenRole(newToken), reload, page);
-    raise("zorv:member-changed");
+    raise("zorv:member-left");
   };
   const onStorage = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== SESSION_TOKEN_KEY) return;

@@ -8,6 +8,11 @@ declare module "../shell/houseEvents" {
   interface HouseEvents {
     /** Somebody else may be signed in on this device now, or nobody. */
     "zorv:member-changed": undefined;
+    /**
+     * The page's member is gone from it: whatever it plays, hears or shows for them ends. The detail is their session
+     * where that ended here, none where another window or sign-in has taken its place.
+     */
+    "zorv:member-left": SessionToken | undefined;
   }
 }
 
@@ -94,8 +99,10 @@ export function forgetStoredMember(): void {
 export function clearStoredSession(): void {
   // Without a session nothing more can be saved, whatever the page still holds.
   letPageGo();
+  const ended = getStoredToken();
   forget(SESSION_TOKEN_KEY);
   forgetStoredMember();
+  raise("zorv:member-left", ended);
   raise("zorv:member-changed");
 }
 

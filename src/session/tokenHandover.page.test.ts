@@ -79,18 +79,24 @@ test.each([
   expect(location.href).toBe(`${location.origin}/?install=1`);
 });
 
-test("what the installed gate has kept since its last time opens nothing once somebody has signed out", () => {
+test("what the installed gate has kept since its last time opens until its own member has signed out, wherever that was", () => {
   const startApp = () => {
     history.replaceState(null, "", `/?standalone=1&mailed=${KEPT_SINCE}#token=${layla}`);
     adoptTokenFromUrlFragment();
     return [getStoredToken(), offeredToken()];
   };
+  postToGate({ type: "zq:standalone-token-refresh", portal: "client", token: layla });
+  storeToken(omar);
+  expect(startApp()).toEqual([omar, layla]);
+  settleOffer(false);
+  clearStoredSession();
+  expect(startApp()).toEqual([layla, ""]);
+
+  storeToken(tokenOf("layla", "anew"));
   clearStoredSession();
   expect(startApp()).toEqual(["", ""]);
   storeToken(omar);
   expect(startApp()).toEqual([omar, ""]);
-  postToGate({ type: "zq:standalone-token-refresh", portal: "client", token: omar });
-  expect(startApp()).toEqual([omar, layla]);
 });
 
 test("a session that is put into an open page's address goes at once, and the next start doesn't find it", async () => {

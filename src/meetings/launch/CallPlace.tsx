@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from "react";
 import { isSeatBlocked } from "../../session/seatSwitchGuard";
-import { getStoredToken } from "../../session/sessionStore";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -11,11 +10,11 @@ const CallLayer = lazyView(async () => (await import("./CallLayer")).CallLayer);
 /** Where a page has its one call, beside everything that may come and go. Its code comes with the first. */
 export function CallPlace() {
   const isOpen = useSyncExternalStore(openCall.subscribe, () => openCall.get() !== undefined);
-  // Whoever comes next is neither heard nor seen as the member. A page that another window has locked still has its
-  // session to save with.
-  useHouseEvent("zorv:member-changed", () => {
+  // Whoever comes next is neither heard nor seen as the member. In a page that another window has locked they may still
+  // have a session to save with: an EXIT has ended it, another sign-in hasn't.
+  useHouseEvent("zorv:member-left", () => {
     if (isSeatBlocked()) afterOpenCall(closeCall);
-    else if (!getStoredToken()) closeCall();
+    else closeCall();
   });
   return isOpen ? (
     <LazyPart>

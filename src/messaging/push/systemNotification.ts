@@ -1,5 +1,6 @@
 import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { isSeatBlocked } from "../../session/seatSwitchGuard";
+import { hear } from "../../shell/houseEvents";
 
 export type OpenPanel = (panelId: string, filters: ReplyRecord, record: ReplyRecord) => void;
 
@@ -32,6 +33,7 @@ export async function showDesktopNotification(
   }
   try {
     const notification = new Notification(title, options);
+    notification.onclose = hear("zorv:member-left", () => notification.close());
     notification.onclick = () => {
       window.focus();
       if (panelId) onOpenPanel?.(panelId, filters, record);

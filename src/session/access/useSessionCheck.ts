@@ -237,7 +237,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
     };
   }, [check]);
 
-  useHouseEvent("zorv:member-changed", () => setBlocked(isSeatBlocked()));
+  useHouseEvent("zorv:member-left", () => setBlocked(isSeatBlocked()));
   useHouseEvent("zq:session-expired", () => setExpired(true));
   useHouseEvent("zq:terms-required", () => {
     setTermsRequired(true);
@@ -262,6 +262,7 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       if (member) storeMember(member);
       if (previous && next && previous !== next) {
         if (!outlastsPage) handTokenToNextStart(token);
+        raise("zorv:member-left");
         letPageGo();
         reloadPage();
         return;

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { raise } from "../../shell/houseEvents";
 import { openFile } from "./openFile";
 import { watchFiles } from "./watchFiles";
 
@@ -16,6 +17,14 @@ test("an opened file has no way back to the page, and is not saved as well", () 
   expect(opened?.opener).toBeNull();
   expect(save).not.toHaveBeenCalled();
   opened?.close();
+});
+
+test("an opened file goes as its member leaves", () => {
+  const open = vi.spyOn(window, "open");
+  openFile(new Blob(["Minutes"], { type: "text/plain" }), "minutes.txt");
+  const opened: Window | undefined = open.mock.results[0]?.value;
+  raise("zorv:member-left");
+  expect(opened?.closed).toBe(true);
 });
 
 test("an opened file can still be saved and reloaded after ten minutes", async () => {

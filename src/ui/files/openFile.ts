@@ -1,3 +1,4 @@
+import { hear } from "../../shell/houseEvents";
 import { saveFile } from "./saveFile";
 
 /**
@@ -21,6 +22,7 @@ export function openFile(content: Blob, fileName: string): void {
     const opened = window.open(address, "_blank");
     if (opened) {
       opened.opener = null;
+      hear("zorv:member-left", () => opened.close());
       return;
     }
     URL.revokeObjectURL(address);
