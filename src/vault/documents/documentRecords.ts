@@ -149,7 +149,7 @@ export function readDocumentMeta(reply: unknown): DocumentMeta {
   });
 }
 
-const readRows = (rows: unknown) => asList(rows).map((row) => asList(row).map((cell) => String(cell ?? "")));
+const readRows = (rows: unknown) => asList(rows).map((row) => asList(row).map((cell) => asText(String(cell ?? ""))));
 
 export function readDocumentPreview(reply: unknown): DocumentPreview {
   const { kind, sheets, blocks } = asRecord(reply);
