@@ -219,6 +219,9 @@ test("a ring outlasts a short break in its caller's line, but not their window, 
     const ring = await house.atDesk("/meetings/ring", { client: "CL-1001", title: "Your villa" });
     expect(asText(ring.body.link)).toContain("/meet/");
     expect(await incoming(layla)).toMatchObject([{ caller_name: "Zorv Qent Desk", title: "Your villa" }]);
+    // The newest first, as the stream shows it: a prompt doesn't turn into another under the member's finger.
+    await house.atDesk("/meetings/ring", { client: "CL-1001", title: "The terms" });
+    expect(await incoming(layla)).toMatchObject([{ title: "The terms" }, { title: "Your villa" }]);
     vi.advanceTimersByTime(60_000);
     expect(await incoming(layla)).toEqual([]);
   } finally {

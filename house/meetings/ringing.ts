@@ -74,15 +74,19 @@ function toldTo(store: Store, accountId: string, ring: Kept<Ring>, room: Room) {
   return { ...way, title, caller_name, caller_role, context_ref };
 }
 
-/** What rings now for a seat. */
+/** What rings now for a seat, the newest first. */
 export const incomingFor = (store: Store, { account_id }: Pick<Seat, "account_id">) =>
-  rings.all(store).flatMap((ring) => {
-    const room = rooms.find(store, ring.id);
-    // A House that was stopped meanwhile has ended none.
-    const isOver = Date.now() - Date.parse(ring.created_at) > LONGEST_RING_MS;
-    if (ring.status !== "ringing" || isOver || !ring.callees.includes(account_id) || room?.status !== "open") return [];
-    return [toldTo(store, account_id, ring, room)];
-  });
+  rings
+    .all(store)
+    .toReversed()
+    .flatMap((ring) => {
+      const room = rooms.find(store, ring.id);
+      // A House that was stopped meanwhile has ended none.
+      const isOver = Date.now() - Date.parse(ring.created_at) > LONGEST_RING_MS;
+      if (ring.status !== "ringing" || isOver || !ring.callees.includes(account_id) || room?.status !== "open")
+        return [];
+      return [toldTo(store, account_id, ring, room)];
+    });
 
 const spread = (store: Store, accountIds: readonly string[], event_type: string, ring: Kept<Ring>, more = {}) => {
   for (const id of accountIds) {
