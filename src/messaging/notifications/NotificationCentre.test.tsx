@@ -203,3 +203,22 @@ test("channels are switched one by one, and the last choice is sent last", async
   await vi.waitFor(() => expect(saved()).toHaveLength(2));
   expect(saved()[1]?.body).toEqual({ channels: { in_app: true, chat: false, push: false, email: false } });
 });
+
+test("a choice of channels whose saving fails goes out again, and leaves what another device has chosen", async () => {
+  const read = "GET /notifications/preferences";
+  const saving = "PATCH /notifications/preferences";
+  const saved = () => sent.filter(({ route }) => route === saving);
+  const all = { in_app: true, chat: true, push: true, email: true };
+  // What the bell knows is older than what the House has.
+  const answers = [{ status: 503 }, { channels: { ...all, email: false } }];
+  house({ [read]: () => answers.shift() ?? { channels: { ...all, email: false } }, [saving]: { status: 504 } });
+  const screen = await open();
+  await screen.getByTestId("notification-bell").click();
+  await screen.getByTestId("notification-prefs-toggle").click();
+  await screen.getByTestId("pref-channel-push").click();
+  await vi.waitFor(() => expect(saved()).toHaveLength(1));
+  await expect.element(screen.getByTestId("pref-channel-push")).toHaveAttribute("aria-pressed", "false");
+  raise("zq:notifications-refresh");
+  await vi.waitFor(() => expect(saved()).toHaveLength(2));
+  for (const { body } of saved()) expect(body).toEqual({ channels: { ...all, push: false, email: false } });
+});

@@ -1,5 +1,5 @@
 import { houseReading } from "../../session/loading/houseReading";
-import { askHouse } from "../../session/requests/askHouse";
+import { askHouse, type HouseRequest } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { actionFailure } from "../../workspace/cards/cardActions";
@@ -30,6 +30,7 @@ export interface NewsListeners {
 }
 
 const LONGEST_WAIT_MS = 20_000;
+const PREFERENCES = "/notifications/preferences";
 
 const idOf = (record: ReplyRecord) => firstId(record, "id");
 const countUnread = (items: List["items"]) => items.filter(({ unread }) => unread === true).length;
@@ -56,6 +57,8 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
   /** What the member did, until the House has answered: a list that is asked for sooner wouldn't know of it. */
   const underway = new Set<Promise<unknown>>();
   let channels = ALL_CHANNELS;
+  /** What the member has switched, until the House has it. */
+  let switched: NotificationChannels = {};
   let saving = Promise.resolve();
   let errors: Bell["errors"] = {};
   let stream: AbortController | null = null;
@@ -63,7 +66,13 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
 
   const tell = () => {
     const { answer, failed } = reading.get();
-    changed({ items: answer?.items, unread: answer?.unread ?? 0, failed, channels, errors });
+    changed({
+      items: answer?.items,
+      unread: answer?.unread ?? 0,
+      failed,
+      channels: { ...channels, ...switched },
+      errors,
+    });
   };
   const reading = houseReading<List>(async (signal) => {
     await Promise.allSettled(underway);
@@ -120,21 +129,35 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
       for (const item of news) if (hasList || isSincePageBegan(item)) onNews?.(item);
       hasList = true;
       listen();
+      if (Object.keys(switched).length > 0) followPreferences();
     } catch {
       // The next time may go well; what is known stays.
     }
   }
 
+  /** Reads the channels, which other devices change, too, and saves what was switched here on top of them. */
   async function loadNotificationPreferences(): Promise<void> {
+    const ask = (request?: HouseRequest) =>
+      askHouse(PREFERENCES, { ...request, signal: AbortSignal.timeout(LONGEST_WAIT_MS), mayBeEmpty: true });
     try {
-      const reply = asRecord(await askHouse("/notifications/preferences"));
-      if (!isRecord(reply.channels)) return;
-      channels = reply.channels;
+      const reply = asRecord(await ask());
+      if (isRecord(reply.channels)) channels = reply.channels;
+      const own = switched;
+      if (Object.keys(own).length > 0) {
+        const now = { ...channels, ...own };
+        await ask({ method: "PATCH", body: { channels: now } });
+        channels = now;
+        if (switched === own) switched = {};
+      }
       tell();
     } catch {
-      // They stay as they are shown.
+      // They stay as they are shown, and go out with the next reading of the list.
     }
   }
+  /** One after the other: the last choice is the one that stays. */
+  const followPreferences = () => {
+    saving = saving.then(loadNotificationPreferences);
+  };
 
   return {
     /** Begins, also anew with another session. */
@@ -143,7 +166,7 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
       stream = null;
       listen();
       void loadUnifiedNotifications(reading.restart);
-      void loadNotificationPreferences();
+      followPreferences();
     },
     stop(): void {
       stream?.abort();
@@ -185,10 +208,9 @@ export function notificationFeed(changed: (bell: Bell) => void, { onNews, onArri
       }
     },
     toggleNotificationChannel(channel: NotificationChannel): void {
-      channels = { ...channels, [channel]: !isOn(channels, channel) };
+      switched = { ...switched, [channel]: !isOn({ ...channels, ...switched }, channel) };
       tell();
-      // One after the other: the last choice is the one that stays.
-      saving = saving.then(() => send("/notifications/preferences", { method: "PATCH", body: { channels } }));
+      followPreferences();
     },
   };
 }
