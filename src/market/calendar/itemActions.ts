@@ -23,14 +23,14 @@ export async function answerInvitation(item: CalendarItem, status: RsvpAnswer): 
   raise("zq:calendar-refresh");
 }
 
-/** Frees the first day of a block, and takes the block away. */
+/** Takes a block away. Only where it has no id is its day freed, for that takes every other block there, too. */
 export async function unblockCalendarDay(item: CalendarItem, appointmentsOnly: boolean): Promise<void> {
+  const { dateKey: date } = toHouseTime(item.start);
   try {
-    const date = toHouseTime(item.start).dateKey;
-    if (date) await sendIfThere("/calendar/appointments/unblock-date", { body: { date } });
     if (item.id) await removeOwn(item, appointmentsOnly);
+    else if (date) await sendIfThere("/calendar/appointments/unblock-date", { body: { date } });
   } finally {
-    // One of the two may have gone through.
+    // Its answer may have been lost.
     raise("zq:calendar-refresh");
   }
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { refused, type SentRequest, standInHouse } from "../../../session/standInHouse";
+import { unblockCalendarDay } from "../itemActions";
 import type { CalendarItem } from "../records/calendarItem";
 import { addOnce } from "./addOnce";
 import { type BookingEntry, entryOf, newEntry } from "./bookingEntry";
@@ -213,6 +214,20 @@ test("a removal is done when nothing is there any more, and never when it was re
   await removeOwn(block, false);
   expect(sent).toHaveLength(2);
   await expect(removeOwn({ id: "p1", kind: "personal" }, false)).rejects.toThrow();
+});
+
+test("of two blocks on one day the other one stays", async () => {
+  let blocks = ["dentist", "holidays"];
+  const free = (isFreed: (id: string) => boolean) => () => {
+    blocks = blocks.filter((id) => !isFreed(id));
+    return {};
+  };
+  standInHouse({
+    "POST /calendar/appointments/unblock-date": free(() => true),
+    "DELETE /calendar/appointments/block/dentist": free((id) => id === "dentist"),
+  });
+  await unblockCalendarDay({ id: "dentist", kind: "block", start: `${DAY}T09:00:00+04:00` }, false);
+  expect(blocks).toEqual(["holidays"]);
 });
 
 test("another day takes a new entry along with all that is typed; another entry asks first", () => {
