@@ -78,7 +78,7 @@ export const asksForHomes = (words: string): boolean =>
   narrowsByMore(words) ||
   (ASKED_FOR.test(words) && !asksForElse(words)) ||
   saysOnlyAWish(words) ||
-  (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset)\b/i.test(words));
+  (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
 
 const NO_PLACE =
   /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|mint|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;

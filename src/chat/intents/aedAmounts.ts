@@ -1,4 +1,5 @@
 import { UNIT, unitFactor, writtenFigure } from "../../ui/formats/writtenAmounts";
+import { HOME, HOMES, NAMED_IN_FULL } from "./propertyWords";
 import { phrases } from "./wholeWords";
 
 /** A written number, read from its first digit on. Phone numbers ("+971…", "050…") are none. */
@@ -20,17 +21,20 @@ export const OTHER_MONEY =
 
 const AFTER_OTHER = new RegExp(
   String.raw`^[\s-]*(?:%|(?:in\s+)?(?:(?!aed|dhs?\b|dirham)[a-z]+\s+)?(?:${OTHER_MONEY})|(?:${phrases`
-    bed | beds | bedrooms? | br | b/r | bhk | years? | months? | days? | sq ft | sqft | sqm | sq | m² | square | baths? |
-    bathrooms? | min(ute)?s? | km | (th | st | nd | rd)? ?(floors? | stor(ey | ie | y)s?)
+    sq ft | sqft | sqm | sq | m² | square
   `})(?![a-z]))`,
   "i",
 );
 const BEFORE_OTHER = new RegExp(String.raw`(?:${OTHER_MONEY})\s*$`, "i");
+/** What says that a small figure stands for millions; else it counts what follows it: "up to 8 people". */
+const IS_AMOUNT = new RegExp(`${CURRENCY}\\d|\\d${UNIT}|(?:[5-9]\\d\\d|\\d[ .,'’]?\\d{3})$`, "i");
+const ENDS_HERE = new RegExp(`^(?:${NAMED_IN_FULL}|\\s*(?:aed|dhs?|dirhams?|${HOME}|${HOMES})\\b)`, "i");
 
-/** Whether a figure that was found in a text counts rooms, time or space, or is other money. */
+/** Whether a figure that was found in a text counts people, rooms, time or anything else, or is other money. */
 export function isOtherFigure(text: string, { 0: found, index }: RegExpExecArray): boolean {
-  const end = index + found.length;
-  return AFTER_OTHER.test(text.slice(end, end + 24)) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
+  const after = text.slice(index + found.length, index + found.length + 24);
+  const counts = !(IS_AMOUNT.test(found) || ENDS_HERE.test(after));
+  return counts || AFTER_OTHER.test(after) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
 }
 
 /** Two figures of a text with "to", "and" or a dash between them, as they were written. */

@@ -1,3 +1,4 @@
+import { GOING_ON } from "../../ui/formats/closedClasses";
 import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 /**
@@ -74,6 +75,10 @@ export const HOME = phrases`
 `;
 export const HOMES = `(?:${HOME})s|properties`;
 
+const PLACES = COMMUNITY_ALIASES.map(([alias]) => alias).join("|");
+/** Behind a thing or a figure that is named in full: "my office DIFC", but not "my office furniture" or "8 people". */
+export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|${GOING_ON}|${PLACES})\b|\d)\w)`;
+
 export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
   apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}
 `;
@@ -103,7 +108,7 @@ export const SELLER_INTENT_PATTERN = wholeWords`
 export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   forget (it|that|this|downtown|the filter|about that) |
   never ?mind | scratch that | start over |
-  (clear|reset) ((all|the|my) )*(search|filters?) |
+  (clear|reset|remove|drop|get rid of) ((all|the|my) )*(search|filters?) | (clear|reset) (all|everything)(?=\W*$) |
   show (me )?(all|everything|every listing|the full inventory|the qent inventory) |
   show (me )?all ((your|the|zorv qent|house|available) )?(inventory|listings|properties|stock|units|options) |
   all ((your|zorv qent|house|available) )?(inventory|listings|properties) |

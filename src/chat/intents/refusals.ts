@@ -21,7 +21,7 @@ const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;
 const REFUSAL = wholeWords`
   (?<verb>${REFUSING_VERB}) | ${NO} | not | never | nothing | no longer | avoid | refuse | hates? | forget | cancel |
   (with(out | no) | enough | (tired | sick | enough) of( \w+)?)(?= (${HOMES})) |
-  except | exclud(e | ing) | hide | remove | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
+  except | exclud(e | ing) | hide | remove(?! ((all | the | my) )*filters?) | ignore | skip | (filter | leave) out | (other | rather) than | instead of |
   apart from | (${ALL}) but | changed (my | our) mind about | decided against | stop \w+ing | withdraw
 `;
 

@@ -1,5 +1,5 @@
-import { ASKING, AUXILIARY } from "../../ui/formats/closedClasses";
-import { HOME, HOMES } from "./propertyWords";
+import { ASKING, AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
+import { HOME, HOMES, NAMED_IN_FULL } from "./propertyWords";
 import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
@@ -52,11 +52,15 @@ const IN_AN_ORDER = wholeWords`
 /** "We sell carpets" and "he insists that we sell" order nothing, but "can you sell" does. */
 const TELLS = new RegExp(String.raw`(?<!\b(?:${AUXILIARY}|may)\s+)\b(?:i|we|you)\s+$`, "i");
 const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
-/** "My car" and "me a flat", but not "my late father's apartment", "the villa" or "our two". */
-const NOT_OWN_HOME = wholeWords`
-  ^(me | us | (a | an | some | my | our | the | this | that | these | those | all | both)
-    (?!(\S+ ){0,3}?(\d | one | two | three | ${HOME} | ${HOMES} | land | place | building | shop | warehouse)))
+const OWN = phrases`
+  it | them | this | that | these | those | both | one | two | three | everything | \d{1,2}( ?(br | beds? | bedrooms?))? |
+  ${HOME} | ${HOMES} | land | (place | building | shop | warehouse)s?
 `;
+/** Nothing, or one's own home: "in March", "my late father's apartment", "our two", but not "my office furniture". */
+const OWN_HOME = new RegExp(
+  String.raw`^\W*(?:$|(?:${GOING_ON})\b|(?!me\b|us\b)(?:(?!(?:${GOING_ON})\b)\S+\s+){0,4}?(?:${OWN})${NAMED_IN_FULL})`,
+  "i",
+);
 
 /** Whether the member orders what follows these words of a clause: "I want to" does, "my broker wants me to" doesn't. */
 export function leadsToOrder(words: string): boolean {
@@ -70,7 +74,7 @@ function withoutOtherSales(clause: string): string {
   const { 0: verb, index } = SELLING.exec(clause) ?? {};
   if (verb === undefined) return clause;
   const thing = clause.slice((index ?? 0) + verb.length).trimStart();
-  return leadsToOrder(clause.slice(0, index)) && !NOT_OWN_HOME.test(thing) ? clause : clause.slice(0, index);
+  return leadsToOrder(clause.slice(0, index)) && OWN_HOME.test(thing) ? clause : clause.slice(0, index);
 }
 
 /** "I want to sell, what is it worth?" says a wish; "if I sell, what do I get?" doesn't. */

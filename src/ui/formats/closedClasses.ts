@@ -16,3 +16,9 @@ export const AUXILIARY = `${PLAIN_AUXILIARY}|do|have|will`;
 /** "Don't", "shan’t", "neednt", "cannot". */
 export const REFUSING =
   "(?:is|are|was|were|ai|do|does|did|has|have|had|ca|could|wo|would|sha|should|must|might|need)n['’]?t|cannot";
+/** What may stand behind a thing that is named in full: "my office in DIFC", "5 for a villa". */
+export const GOING_ON = `${PRONOUN}|${ASKING}|${[
+  "and|or|but|so|if|then|as|than|because|since|while|about|above|after|around|at|before|below|beside|between|by|for",
+  "from|in|into|near|next|of|off|on|out|over|per|through|to|under|until|up|via|with|within|without|now|soon",
+  "today|tomorrow|asap|urgently|quickly|fast|early|please|pls|too|also|again|max",
+].join("|")}`;

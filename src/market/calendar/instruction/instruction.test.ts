@@ -220,6 +220,7 @@ test.each([
   ["dentist is at 4:30, not 4", "change"],
   ["no", "change"],
   ["undo", "change"],
+  ["decline the viewing Monday 11am", "change"],
   ["show Friday", "question"],
   ["so whats on friday", "question"],
   ["got anything friday", "question"],

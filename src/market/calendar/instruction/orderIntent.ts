@@ -65,7 +65,7 @@ const TELLS = wholeWords`
 
 /** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
-  ^(?:move | postpone | reschedule | delay | shift | swap | switch | push | rename | shorten)(?!-) | ^(?:no | undo)$ |
+  ^(?:move | postpone | reschedule | delay | shift | swap | switch | push | rename | shorten | accept | decline)(?!-) | ^(?:no | undo)$ |
   ^(?:change | make | bring | put | set | take) .*(?:to \d+ | earlier | later | forward | off)
 `;
 export const REMOVES =

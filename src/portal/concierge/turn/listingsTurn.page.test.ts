@@ -59,6 +59,8 @@ test.each<[text: string, search: object, found?: object]>([
   ["Clear the filters", { type: "", community: "" }],
   ["Find me a flat in JVC under 1,500,000", { type: "apartment", community: "JVC", priceMost: 1_500_000 }],
   ["Clear all filters", { type: "", community: "" }],
+  ["Remove the filters", { type: "", community: "" }],
+  ["Clear everything", { type: "", community: "" }],
   ["I need to buy milk", VILLAS],
   ["Show me everything under 30 million", { type: "", community: "", priceMost: 30_000_000 }],
 ])("after the villas on the Palm, %j leaves %j", async (text, search, found) => {

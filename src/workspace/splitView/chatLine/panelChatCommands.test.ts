@@ -64,6 +64,7 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
   ["I wont make an offer", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Show all", custom("zqlistings"), "Cleared active filters in Listings. Showing all records."],
   ["Clear all filters", custom("zqlistings"), "Cleared active filters in Listings. Showing all records."],
+  ["Remove all filters", custom("zqlistings"), "Cleared active filters in Listings. Showing all records."],
   ["Clear all notes", custom("zqlistings"), undefined],
   ["Show all", custom("notes"), undefined],
   ["Filter by Marina", custom("zqlistings"), 'Filtered Listings by "Marina".'],

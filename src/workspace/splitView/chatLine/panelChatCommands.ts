@@ -127,7 +127,7 @@ function readOrder(
     }
   }
 
-  if (takesFilters && /^(?:clear|reset|show all)\b/i.test(line) && asksForAll(line)) {
+  if (takesFilters && /^(?:clear|reset|remove|drop|get|show)\b/i.test(line) && asksForAll(line)) {
     return {
       command: { kind: "clear" },
       receipt: `Cleared active filters in ${context.panelTitle}. Showing all records.`,
