@@ -9,6 +9,8 @@ export const lastFocused = (): EventTarget | undefined => path[0];
 
 /** Whether the focus was last in this view, or where no other view is left that could keep it. */
 export function wasFocusNear(view: Element): boolean {
+  // A page that has just opened is read from its beginning.
+  if (path.length === 0) return false;
   const keeper = path
     .slice(1)
     .find((around) => around instanceof Element && around.hasAttribute("tabindex") && around.checkVisibility());

@@ -27,6 +27,14 @@ function TwoViews() {
   );
 }
 
+test("a page in which nothing has had the focus yet is read from its beginning", async () => {
+  const offer = { onAccept: () => {} };
+  const screen = await render(<Offer {...offer} accepted={false} />);
+  await screen.rerender(<Offer {...offer} accepted />);
+  await expect.element(screen.getByRole("button")).toBeDisabled();
+  expect(document.activeElement).toBe(document.body);
+});
+
 test.each([0, 1])(
   "a button that its own press disables for good leaves the focus with its view, here %i",
   async (at) => {
