@@ -172,11 +172,6 @@ export function joinMesh(call: CallSession): Mesh {
     }
   }
 
-  function stop(): void {
-    call.isStopped = true;
-    socket.close();
-  }
-
   const handlers: Record<string, (frame: ReplyRecord, from: string) => unknown> = {
     waiting_room: ({ peer_id }) => {
       const { notice, ownId } = state.get();
@@ -206,7 +201,8 @@ export function joinMesh(call: CallSession): Mesh {
       change({ status: "ended" });
     },
     error: ({ message }) => {
-      stop();
+      // Others may still be connected, and nothing here would keep the member out of their hearing.
+      teardownCall(call);
       change({ status: "error", notice: asText(message) || "Meeting unavailable." });
     },
   };

@@ -148,17 +148,23 @@ test("who leaves is unseen and unheard at once, though a save takes its time", a
   expect(layla.state.get().status).toBe("left");
 });
 
-test("a removed member's call ends with its reason and doesn't come back", async () => {
+test.each([
+  ["is removed", "ended", { type: "host_moderation", action: "remove_peer", by: "Nadia" }, /Nadia/],
+  ["comes back to a meeting that has ended", "error", { type: "error", message: "It has ended." }, /ended/],
+])("who %s is seen and heard by nobody, reads why, and doesn't come back", async (_who, status, frame, reason) => {
   const layla = call("Layla");
   await isIn(layla);
-  const { ownId } = layla.state.get();
-  signalling.tellAll({ type: "host_moderation", action: "remove_peer", target_peer: ownId, by: "Nadia" });
-  await vi.waitFor(() =>
-    expect(layla.state.get()).toMatchObject({ status: "ended", notice: expect.stringMatching("Nadia") }),
-  );
+  const nadia = call("Nadia");
+  await isIn(nadia);
+  await receives(nadia, "Layla");
+  const tracks = layla.media.local.getTracks();
+  signalling.tellAll({ ...frame, target_peer: layla.state.get().ownId });
+  await vi.waitFor(() => expect(layla.state.get()).toMatchObject({ status, notice: expect.stringMatching(reason) }));
+  expect(tracks.map(({ readyState }) => readyState)).toEqual(["ended", "ended"]);
+  expect(others(layla)).toEqual([]);
   window.dispatchEvent(new Event("online"));
   await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(layla.state.get().status).toBe("ended");
+  expect(layla.state.get().status).toBe(status);
 });
 
 test("who mutes themselves while the browser still asks for the devices is never heard", async () => {
