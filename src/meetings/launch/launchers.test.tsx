@@ -5,6 +5,7 @@ import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { CallLayer } from "./CallLayer";
 import { CallPlace } from "./CallPlace";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
+import { HeaderCall } from "./header/HeaderCall";
 import { closeCall, openCall, showFramedRoom } from "./openCall";
 import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
 import { VideoRoomModal } from "./VideoRoomModal";
@@ -91,6 +92,14 @@ test.each([
   standInHouse({ "GET /meetings/mine": reply });
   const screen = await render(<SharedMeetingsPanel />);
   await expect.element(screen.getByText(words, { exact: true }).last()).toBeVisible();
+});
+
+test("however long a caller's words are, the answer to their call stays in the window", async () => {
+  standInHouse({ "GET /meetings/incoming": { incoming: [{ room_id: "r1", title: "Come quickly. ".repeat(500) }] } });
+  const screen = await render(<HeaderCall userName="Layla" deskName="Private Client" hasRoom />);
+  for (const name of ["ACCEPT", "DECLINE"]) {
+    await expect.element(screen.getByRole("button", { name, exact: true })).toBeInViewport();
+  }
 });
 
 test("the floating button is for who is signed in", async () => {

@@ -83,7 +83,7 @@ function IncomingPrompt({ userName }: { userName: string }) {
           data-testid="incoming-call-banner"
           className={styles.incoming}
         >
-          <div role="alert">
+          <div role="alert" className={styles.told}>
             <p className={styles.label}>
               <SignGlyph sign="camera" /> INCOMING VIDEO CALL
               {call.caller_role && ` · ${call.caller_role.toUpperCase()}`}
