@@ -48,6 +48,17 @@ it.each([
   expect(request).toHaveBeenCalledTimes(requests);
 });
 
+it.each(["submitted", "draft"])("a submission whose answer is lost stands as the House has it: %s", async (status) => {
+  const lost = new Error("The House did not answer.");
+  const request = vi.fn<DraftRequest>(async (path) => {
+    if (path.endsWith("/submit")) throw lost;
+    return { id: "a", status: path.includes("?draft_id=a") ? status : "draft" };
+  });
+  const submission = submitCorporateDraft({ request, blueprint });
+  if (status === "draft") await expect(submission).rejects.toBe(lost);
+  else expect(await submission).toEqual({ id: "a", status });
+});
+
 it("ends with the view that began it", async () => {
   for (const checksPassed of [0, 1, 2]) {
     let checks = 0;

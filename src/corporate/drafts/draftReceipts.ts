@@ -62,7 +62,15 @@ export async function submitCorporateDraft(submission: Submission): Promise<Corp
   if (!saved.id || saved.status !== "draft") throw new Error(DRAFT_NOT_CONFIRMED);
   onSaved?.(saved.id);
 
-  const submitted = readReceipt(await request(`${draftPath(saved.id)}/submit`, { method: "POST", body: {} }));
+  const submitted = readReceipt(
+    await request(`${draftPath(saved.id)}/submit`, { method: "POST", body: {} }).catch(async (failure) => {
+      // The answer alone may be lost: how the draft stands by now tells.
+      const path = `/corporate/project-draft?draft_id=${encodeURIComponent(saved.id)}`;
+      const now = await request(path, { method: "GET" }).catch(() => null);
+      if (readReceipt(now).status !== "submitted") throw failure;
+      return now;
+    }),
+  );
   requireCurrent(isCurrent);
   if (submitted.id !== saved.id || submitted.status !== "submitted") {
     throw new Error("Submission was not confirmed. Check Corporate before retrying.");

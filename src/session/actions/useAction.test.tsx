@@ -3,8 +3,10 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { raise } from "../../shell/houseEvents";
+import { useLoaded } from "../loading/useLoaded";
 import { askHouse } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
+import { asRecord, asText } from "../requests/replyFields";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
 import { Outcome } from "./Outcome";
 import { useAction } from "./useAction";
@@ -77,6 +79,30 @@ test.each([
   await page.getByRole("textbox").fill("Sold");
   await page.getByRole("button").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+});
+
+function Withdrawn() {
+  const { answer } = useLoaded("offers", () => askHouse("/offers"), { onReturn: true });
+  return <output>{asText(asRecord(answer).status)}</output>;
+}
+
+test("who is told to look after a lost answer sees how things stand by now", async () => {
+  let status = "proposed";
+  const withdraw = () => {
+    status = "withdrawn";
+    return refused(504, "");
+  };
+  standInHouse({ "GET /offers": () => Response.json({ status }), "POST /offers/1/withdraw": withdraw });
+  await render(
+    <>
+      <Withdrawn />
+      <Withdrawal />
+    </>,
+  );
+  await expect.element(page.getByText("proposed")).toBeVisible();
+  await page.getByRole("textbox").fill("Sold");
+  await page.getByRole("button").click();
+  await expect.element(page.getByText("withdrawn")).toBeVisible();
 });
 
 test("that the session has ended is no longer said once the member has signed in again, whatever else failed is", async () => {

@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { raise } from "../../shell/houseEvents";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { HouseRefusal, isMaybeTaken } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
@@ -46,6 +47,8 @@ export function useAction(standing?: string) {
           setTold({ done: (await act()) ?? "", error: "" });
         } catch (failure) {
           setTold({ done: "", error: wordsFor(failure, otherwise) });
+          // They are told to look: what is on screen is read again, or they would send it once more.
+          if (isMaybeTaken(failure)) raise("zorv:house-news");
         }
       }),
     [runOnce],
