@@ -1,7 +1,7 @@
 import { ownVisibility } from "../../session/firmPrivacy";
-import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, firstText } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { saveOnce } from "../../vault/documents/vaultSaving";
 import { tellVaultFiled } from "../../vault/vaultNews";
 import { chartCsv, chartFileSlug } from "./chartFiles";
 
@@ -14,15 +14,7 @@ export async function saveChart(apiBase: string, token: string, spec: ChartSpec,
     const source = { surface: "chat", kind: "chat_chart" };
     const file = { name, title: spec.title || "Chart", format, content, source, visibility };
     const otherwise = (status: number) => `HTTP ${status}`;
-    const reply = asRecord(
-      await askHouse("/workspace/save", {
-        apiBase,
-        token,
-        body: file,
-        otherwise,
-        confirms: ({ id, name }) => id || name,
-      }),
-    );
+    const reply = asRecord(await saveOnce(file, { apiBase, token, otherwise, confirms: ({ id, name }) => id || name }));
     tellVaultFiled();
     return firstText(reply, "name") || `${name}.${format}`;
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { forgetSending } from "../../session/actions/sendOnce";
 import { SaveToVaultDialog, type SaveToVaultDialogProps } from "./SaveToVaultDialog";
 
 const targets = vi.fn<() => Response | Promise<Response>>();
@@ -7,6 +8,7 @@ const save = vi.fn<(document: Record<string, unknown>) => Response | Promise<Res
 const realFetch = window.fetch;
 
 beforeEach(() => {
+  forgetSending("/workspace/save html");
   targets.mockReset().mockImplementation(() =>
     Response.json({
       folders: [
@@ -82,6 +84,18 @@ test.each<[what: string, answer: () => Response | Promise<Response>, shown: stri
   await expect.element(screen.getByRole("alert")).toHaveTextContent(shown);
   expect([onSaved, onClose].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
   await expect.element(screen.saveButton).toBeEnabled();
+});
+
+test("after a lost answer a document goes out again only once the member has been asked", async () => {
+  save.mockImplementationOnce(() => new Response("", { status: 504 }));
+  const screen = await open();
+  await screen.saveButton.click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(/^The House did not answer/);
+  await screen.saveButton.click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(/^This may have gone out already/);
+  expect(save).toHaveBeenCalledTimes(1);
+  await screen.saveButton.click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
 });
 
 test("members of a firm choose who sees it, as far as the firm allows", async () => {

@@ -1,4 +1,5 @@
-import { askHouse } from "../../session/requests/askHouse";
+import { sendOnce } from "../../session/actions/sendOnce";
+import { askHouse, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, firstId } from "../../session/requests/replyFields";
 import { tellVaultFiled } from "../vaultNews";
 
@@ -56,6 +57,12 @@ export async function fetchSaveTargets(apiBase: string, token: string): Promise<
   };
 }
 
+/** Nothing tells which document came of which save. What is in it doesn't count: a transcript differs with each minute. */
+export function saveOnce(body: { format: string; content: string }, request: JsonRequest): Promise<unknown> {
+  const send = () => askHouse("/workspace/save", { ...request, body });
+  return sendOnce(`/workspace/save ${body.format}`, { ...body, content: "" }, { send });
+}
+
 /** Saves a text as a new document. It counts only when the vault confirms the document in the chosen folder. */
 export async function saveToVault(
   apiBase: string,
@@ -63,9 +70,7 @@ export async function saveToVault(
   { folderId, ...document }: DocumentToSave,
 ): Promise<VaultSaveReceipt> {
   const body = { ...document, folder_id: folderId };
-  const reply = asRecord(
-    await askHouse("/workspace/save", { apiBase, token, body, otherwise: "save failed", mayBeEmpty: true }),
-  );
+  const reply = asRecord(await saveOnce(body, { apiBase, token, otherwise: "save failed", mayBeEmpty: true }));
   const id = firstId(reply, "id");
   const name = asText(reply.name);
   if (reply.ok !== true || !id || !name || reply.folder_id !== folderId) {
