@@ -8,6 +8,7 @@ import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { tabStorage } from "../../src/shell/browserStorage";
 import { isFramedPage } from "../../src/shell/displayMode";
+import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
 import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
@@ -45,6 +46,7 @@ export function startClientTerminal(): void {
   installDesktopExternalLinkBridge();
   installSeatSwitchGuard();
   refuseStrayDrops();
+  pressOnceWhileHeld();
   // For a session that was handed over just now.
   askAhead();
 

@@ -8,6 +8,7 @@ import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
+import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { installViewportCalibration } from "../../src/shell/viewport/viewportCalibration";
 import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
@@ -15,6 +16,7 @@ import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
 // The House's own people work here. The page is served on a developer's machine only.
 adoptTokenFromUrlFragment();
 refuseStrayDrops();
+pressOnceWhileHeld();
 installViewportCalibration();
 const root = document.getElementById("root");
 if (root) {

@@ -3,6 +3,7 @@ import "../../src/ui/styles/look.css";
 import { GateApp } from "../../src/gate/GateApp";
 import { readGateAddress } from "../../src/gate/gateAddress";
 import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";
+import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
@@ -11,6 +12,7 @@ import { refuseStrayDrops } from "../../src/shell/strayDrops";
 function startGate(): void {
   installDesktopExternalLinkBridge();
   refuseStrayDrops();
+  pressOnceWhileHeld();
   const address = readGateAddress();
   stripAuthParamsFromCurrentUrl(window, ["confirm_request"]);
   registerPwaServiceWorker();

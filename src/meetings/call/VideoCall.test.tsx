@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
@@ -41,4 +42,21 @@ test("neither a second press on LEAVE nor the page around a call cuts short what
   await vi.waitFor(() => expect(whenLeft).toHaveBeenCalledOnce());
   expect(onLeave).toHaveBeenCalledOnce();
   expect(sent.filter(({ route }) => route.endsWith("/save-record"))).toHaveLength(1);
+});
+
+test("in a small window CHAT leads into the chat, and no key presses LEAVE below it", async () => {
+  standInHouse({ "GET /meetings/room/me?t=t": {} });
+  await page.viewport(683, 325);
+  const screen = await render(<VideoCall roomId="room" token="t" userName="Layla" />);
+  await expect.element(screen.getByText("MEETING · IN")).toBeVisible();
+  const chat = screen.getByRole("button", { name: "CHAT" }).element() as HTMLElement;
+  chat.focus();
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByRole("complementary").element()));
+  for (let times = 0; times < 10; times++) {
+    await userEvent.keyboard("{Tab}");
+    expect(document.activeElement?.closest("[role=toolbar]")).toBeNull();
+  }
+  await screen.getByRole("button", { name: "Close the copilot" }).click();
+  await vi.waitFor(() => expect(document.activeElement).toBe(chat));
 });

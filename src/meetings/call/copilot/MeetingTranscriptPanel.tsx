@@ -1,3 +1,4 @@
+import { useFocusWhen } from "../../../ui/focus/useFocusWhen";
 import { Tabs } from "../../../ui/panels/Tabs";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
 import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
@@ -75,12 +76,19 @@ export function MeetingTranscriptPanel({ call, sheet }: MeetingTranscriptPanelPr
   const property = useCall(call, (state) => state.property);
   const { running, note, error } = useCall(call, (state) => state.transcription);
   const isOver = useIsOver(call);
+  const covering = useFocusWhen<HTMLElement>(sheet);
 
   const close = () => call.change({ panel: "" });
   const select = (chosen: Tab) => call.change({ panel: chosen, ...(chosen === "chat" && { unreadChat: 0 }) });
   const tabs = TABS.filter(([id]) => id !== "property" || property).map(([id, label]) => ({ id, label }));
   return (
-    <aside aria-label="Meeting copilot" className={styles.panel} data-sheet={sheet || undefined}>
+    <aside
+      ref={covering}
+      tabIndex={-1}
+      aria-label="Meeting copilot"
+      className={styles.panel}
+      data-sheet={sheet || undefined}
+    >
       <header className={styles.head}>
         <DiamondGlyph size={5} />
         <h2>MEETING COPILOT</h2>

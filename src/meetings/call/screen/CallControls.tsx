@@ -141,7 +141,15 @@ export function CallControls({ isCompact, onLeave, ...control }: CallControlsPro
   const isOver = useIsOver(call);
   const bar = useFocusKept<HTMLDivElement>(isOver);
   return (
-    <div ref={bar} tabIndex={-1} role="toolbar" aria-label="Call" className={styles.bar}>
+    // The copilot covers it in a small window, where nobody would see what a key presses.
+    <div
+      ref={bar}
+      tabIndex={-1}
+      role="toolbar"
+      aria-label="Call"
+      className={styles.bar}
+      inert={isCompact && panel !== ""}
+    >
       {!isOver && (
         <>
           <MicrophoneButton call={call} />

@@ -80,6 +80,7 @@ export function CallScreen({ call, minimized, joinUrl, onMinimize, onExpand, onL
   const line = open.has("background") && told === backgroundNote ? "" : told;
 
   useFocusBack(open.has("more"));
+  useFocusBack(panel !== "");
   // In full screen a small call would still cover everything.
   useEffect(() => {
     if (minimized && document.fullscreenElement) void document.exitFullscreen().catch(() => {});
