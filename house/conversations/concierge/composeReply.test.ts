@@ -337,6 +337,17 @@ test("the Private Office goes on with the blueprint on screen, also when its beg
     timeline: "nine months",
     budget: "AED 3 million",
   });
+  changeDraft(store, seat, draft?.id ?? "", { milestones: [{ phase: "Design" }] });
+  expect(office("Add a chat")?.confirmed_requirements).toContain("Chat");
+  expect(office("I need a coffee")).toBeNull();
+  const request = { surface: "corporate", system: corpPersona("", "", { brief: { title, completeness: 20 } }) };
+  const asked = reply("I need a coffee", request).text;
+  expect(asked).toBe("Shall “I need a coffee” go into the blueprint?");
+  const messages = [
+    { role: "assistant", content: asked },
+    { role: "user", content: "yes" },
+  ];
+  expect(reply("", { ...request, messages }).text).toMatch(/^I have changed the confirmed requirements/);
 });
 
 test("the Private Office tells from its records how quotations, projects and opportunities stand", () => {
@@ -464,6 +475,7 @@ test.each([
 test("of the homes that it has shown it knows each one, and sets another beside it", () => {
   const marina = "Show me apartments in Dubai Marina";
   expect(talk([marina, "the second one"]).text).toMatch(HERON);
+  expect(talk([marina, "the 2nd one"]).text).toMatch(HERON);
   expect(talk([marina, "the second one", "how much is it"]).text).toMatch(/Heron Tower.*offered at AED 1,680,000/);
   expect(talk(["the second one"]).text).toBe("Which home do you mean?");
   expect(talk(["Show me ZQ-2102"], onScreen).text).toMatch(HERON);
@@ -478,6 +490,7 @@ const inPalm = { areas: ["Palm Jumeirah"], property_type: "villa" };
 test.each([
   [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 4-bedroom villa in Frond House .*AED.22\.5/],
   [[villas, "cheaper", "something bigger"], inPalm, /Seventh Crescent/],
+  [[villas, "hmm, not there", "cheaper pls"], { areas: [], property_type: "villa" }, /^((?!Frond House|Crescent).)*$/s],
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "Only those under 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "is there a gym", "No apartments, please"], inPalm, /villa in Seventh Crescent/],
@@ -658,6 +671,8 @@ describe("a project at the Private Office", () => {
     ["what's the status", /^CP-\d+/],
     ["call me", /^(I have told the Desk|The Desk knows)/],
     ["sell my flat", /rather not guess/],
+    ["lunch was 200 aed", /rather not guess/],
+    ["next week I am in Riyadh", /rather not guess/],
     ["Hello, what can you do for me?", /^The Private Office builds software/],
     ["bye", /^Goodbye/],
     ["ok", /^Good\./],

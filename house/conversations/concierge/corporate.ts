@@ -9,7 +9,7 @@ import {
   newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { ASKING } from "../../../src/ui/formats/closedClasses";
+import { ASKING, AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
@@ -100,8 +100,11 @@ const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(wo
 
 const TIMES =
   "(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
-/** "In nine months" answers when, and is no requirement. */
-const DATE = new RegExp(String.raw`^(?:in|within|by|before|until|next|this)\b[^.!?]*\b${TIMES}\b`, "i");
+/** "In nine months" answers when, and is no requirement. "Next week I'm away" answers nothing. */
+const DATE = new RegExp(
+  String.raw`^(?!.*\b(?:i|my|he|she)\b(?! (?:think|hope|guess)))(?:in|within|by|before|until|next|this)\b[^.!?]*\b${TIMES}\b`,
+  "i",
+);
 /** "An ERP for three clinics, live by the end of March." */
 const DATE_IN_WISH = new RegExp(
   String.raw`\b(?:in|within|by|before) (?:(?:an?|the|next|end|of|half|\d+|two|three|four|five|six|nine|twelve) )*${TIMES}\b`,
@@ -192,8 +195,14 @@ const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): Re
   (blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle)?.blueprint) ||
   {};
 
-/** "About 2 million" says what it may cost and nothing else. */
-const isPrice = (words: string) => costIn(words) !== "" && words.split(/\s+/).length < 7;
+const OF_PRICES = new RegExp(
+  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|costs?|less|let|make|may|more|most|no|not|our|rather|s|say|spend|the|total)$`,
+  "i",
+);
+/** "About 2 million" says what it may cost and nothing else; "lunch was 200 dirhams" speaks of something else. */
+const isPrice = (words: string) =>
+  costIn(words) !== "" &&
+  (words.replace(AMOUNT, " $<next> ").match(/[a-z]+/gi) ?? []).every((word) => OF_PRICES.test(word));
 
 /** Whether the words take a project further, whatever that is about. */
 const takesFurther = (words: string) => isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
@@ -228,6 +237,9 @@ const requirementsIn = (told: readonly string[], wish: string): string[] =>
 const estimateFor = (budget: string) =>
   budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
 
+const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
+const ORDERS_CHANGE = /^(?:please )?(?:also )?(?:add|drop|include|leave out|remove|take out)\b/i;
+
 /** A change to a blueprint that has been drawn up. */
 function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
   const budget = costIn(words);
@@ -249,6 +261,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (isNo(words)) return { text: "As you wish. Nothing changes, and the Private Office is here when you need it." };
   if (!isAgreed && /^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words))
     return { text: "Good. Tell me when there is more." };
+  const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
+  if (offered && isYes(words)) return amend(blueprintOf(question), offered);
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
@@ -270,6 +284,10 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over." };
   }
   if (known.objective && !isAnswer(words) && !confirms(words) && (isDrawnUp || asksToChange)) {
+    // What is confirmed changes by an order alone.
+    if (!asksToChange && !isPrice(words) && !ORDERS_CHANGE.test(words)) {
+      return { text: `Shall “${words}” go into the blueprint?` };
+    }
     return changeBlueprint(known, words);
   }
 
@@ -289,7 +307,8 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  const budget = latest((said) => said.map(costIn).findLast(Boolean), "budget");
+  const ofProject = (each: string) => isAnswer(each) || isPrice(each) || speaksOfProject(each, wish);
+  const budget = latest((said) => said.filter(ofProject).map(costIn).findLast(Boolean), "budget");
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish)];
   const brief = {
     title: known.objective ? known.title : titleOf(wish),

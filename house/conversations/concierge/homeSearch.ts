@@ -26,7 +26,7 @@ export const shownIn = (store: Store, search: HomeSearch | undefined): Listing[]
   (search?.shown ?? []).flatMap((ref) => findListing(store, ref) ?? []);
 
 const KIND = "(?:home|house|property|villa|apartment|flat|penthouse|townhouse|unit|plot|place)";
-const ORDER = ["first", "second", "third", "fourth"];
+const ORDER = ["first", "second", "third", "fourth", "1st", "2nd", "3rd", "4th"];
 const PICKS = new RegExp(
   String.raw`\b(?:${ORDER.join("|")}|last)(?= (?:one|${KIND})\b)|(?<=^the )(?:${ORDER.join("|")}|last)(?=\W*$)`,
   "i",
@@ -51,7 +51,7 @@ export const speaksOfOne = (words: string) => picksOne(words) || SPEAKS_OF_ONE.t
 /** The home that is meant: the one picked from those shown, else the open one, else the one that was shown last. */
 export function homeMeant(store: Store, words: string, open?: Listing, search?: HomeSearch): Listing | undefined {
   const [picked] = PICKS.exec(words) ?? [];
-  if (picked) return shownIn(store, search).at(ORDER.indexOf(picked.toLowerCase()));
+  if (picked) return shownIn(store, search).at(ORDER.indexOf(picked.toLowerCase()) % 4);
   return SPEAKS_OF_ONE.test(words) ? (open ?? findListing(store, search?.latest ?? "")) : undefined;
 }
 

@@ -11,7 +11,7 @@ import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
-import { type HomeWish, leavesNothing, wishedFor } from "./wish";
+import { type HomeWish, leavesNothing, refusesPlace, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -71,8 +71,8 @@ const homesFor = (store: Store, { compared, ...wish }: HomeWish) =>
   listingsFor(store, { ...wish, ...compared, type: wish.type || "home" });
 
 /** Loosens a wish step by step until something fits it whose pictures a card can show. */
-function nearest({ store }: Question, { areas, beds, priceMax, type }: ListingWish): Listing | undefined {
-  const any = { areas, type: "", tenure: "either" } as const;
+function nearest({ store }: Question, { areas, except, beds, priceMax, type }: ListingWish): Listing | undefined {
+  const any = { areas, except, type: "", tenure: "either" } as const;
   return [{ ...any, type, beds }, { ...any, type }, { ...any, beds, priceMax }, { ...any, beds }, any]
     .map((each) => homesFor(store, each).findLast(({ ref }) => picturesOf(store, ref).length > 0))
     .find(Boolean);
@@ -150,9 +150,11 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const isPlaceAlone = namesOnlyAreas(latest) && searchIn(store, speaker, conversation) !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
-  const isSearch = (isLast ? narrowsListings : asksForHomes)(withoutHouse(words));
+  const isSearch =
+    (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
+    (refusesPlace(words) && searchIn(store, speaker, conversation) !== undefined);
   if (!answersCard && !isPlaceAlone && !isSearch) {
-    // "Not there" is said of the homes that were just shown.
+    // "Not that one" is said of the homes that were just shown.
     return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
   }
   const wish = wishedFor(question);
@@ -160,7 +162,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const isAnything = /\b(everything|all|clear|reset)\b/i.test(words);
   const says =
     isAnything ||
-    Boolean(wish.type || wish.areas.length) ||
+    Boolean(wish.type || wish.areas.length || wish.except?.length) ||
     wish.tenure !== "either" ||
     [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
   if (!says && !answersCard) return { text: askForWish() };

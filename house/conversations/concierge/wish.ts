@@ -70,6 +70,10 @@ function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string
   return allAreas.filter((area) => area.emirate.toLowerCase() === emirate).map(({ name }) => name);
 }
 
+/** "Hmm, not there": said of where the homes lie that were shown. */
+export const refusesPlace = (words: string) =>
+  /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b/i.test(words);
+
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
 export function wishedFor(question: Question): HomeWish {
   const { store, speaker, conversation, words, open, answersCard } = question;
@@ -86,14 +90,16 @@ export function wishedFor(question: Question): HomeWish {
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
   }
 
+  const refused = refusesPlace(words) ? shown.map(({ community }) => community) : [];
+  const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
   const { priceMin, priceMax } = own;
   const isPriced = (priceMin ?? priceMax) !== undefined;
   return {
     ...before,
     ...(isPriced && { priceMin, priceMax }),
     compared: isPriced ? undefined : (compared ?? before.compared),
-    areas: places ?? before.areas.filter((area) => !own.except?.includes(area)),
-    except: [...(before.except ?? []), ...(own.except ?? [])],
+    areas: places ?? before.areas.filter((area) => !except.includes(area)),
+    except,
     beds: own.beds ?? before.beds,
     tenure: own.tenure === "either" ? before.tenure : own.tenure,
     features: [...(before.features ?? []), ...(own.features ?? [])],
