@@ -81,6 +81,23 @@ test("a question waits for its invitation until the desk has it", async () => {
   await expect.element(page.getByPlaceholder("A word to the desk, if you wish")).toHaveValue("");
 });
 
+test("a question whose answer is lost reaches the desk once", async () => {
+  const { change, written } = openHouse([home("a", "viewed")], {
+    "POST /client/invitation/a/respond": () => {
+      change("a", "information_requested");
+      return refused(504, "");
+    },
+  });
+  await render(<PrivateInvitationsPanel client={{ id: "C" }} initialId="a" />);
+  await button("Request information").click();
+  await page.getByLabelText("What would you like to know?").fill("Is there a paddock?");
+  await button("Send request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The House did not answer/);
+  await button("Send request").click();
+  await expect.element(page.getByText(/^Your information request is with the desk/)).toBeVisible();
+  expect(written()).toHaveLength(1);
+});
+
 test("an answer that crosses the desk's own step shows how the invitation stands now", async () => {
   const { change } = openHouse([home("a", "viewed")], {
     "POST /client/invitation/a/respond": () => {

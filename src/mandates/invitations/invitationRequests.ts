@@ -1,3 +1,4 @@
+import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { type PrivateInvitation, readInvitation } from "./invitationRecords";
@@ -22,8 +23,12 @@ export type InvitationAnswer =
   | { action: "information_requested"; note: string }
   | { action: "passed"; note?: string };
 
-/** Answers the desk's word for the client; "" without one. */
-export async function answerInvitation(id: string, answer: InvitationAnswer): Promise<string> {
+/** Answers the desk's word for the client; "" without one. The invitation itself tells what was answered last. */
+export function answerInvitation(id: string, answer: InvitationAnswer): Promise<string> {
+  const path = `${pathOf(id)}/respond`;
   const otherwise = () => "The desk could not record the response just now.";
-  return asText(asRecord(await askHouse(`${pathOf(id)}/respond`, { body: answer, mayBeEmpty: true, otherwise })).note);
+  return sendOnce(path, answer, {
+    send: async () => asText(asRecord(await askHouse(path, { body: answer, mayBeEmpty: true, otherwise })).note),
+    arrived: async () => ((await loadInvitation(id)).status === answer.action ? "" : undefined),
+  });
 }
