@@ -92,6 +92,19 @@ test.each([
   expect(notice()?.getAttribute("aria-label")).toBe(caption);
 });
 
+test.each([
+  ["the same seat", token("ada", "client", "again"), undefined],
+  ["another seat", token("bo", "client"), "ANOTHER SEAT SIGNED IN"],
+  ["nobody", "", "SIGNED OUT IN ANOTHER TAB"],
+])("a page that the way back shows as it was left, with %s signed in by now", async (_who, next, caption) => {
+  const { page, notice } = await openWatchingPage();
+  page.dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true }));
+  // No page hears of what it stores itself.
+  page.localStorage.setItem(SESSION_TOKEN_KEY, next);
+  page.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+  expect(notice()?.getAttribute("aria-label")).toBe(caption);
+});
+
 test("no dialog, key or drop gets past the notice", async () => {
   const { view, page, notice } = await openWatchingPage();
   view.querySelector<HTMLDialogElement>("#earlier")?.showModal();

@@ -117,7 +117,10 @@ interface SeatSwitchGuardOptions {
   setTimer?: (run: () => void, delay: number) => unknown;
 }
 
-/** Locks this page when another tab signs out or signs in as another seat. Returns what ends the watch. */
+/**
+ * Locks this page when another tab signs out or signs in as another seat, or this one has done so before it came back
+ * here. Returns what ends the watch.
+ */
 export function installSeatSwitchGuard({
   window: page = globalThis.window,
   document: view = page?.document,
@@ -139,6 +142,20 @@ export function installSeatSwitchGuard({
       setTimer(() => lockIfChanged(oldValue, getStoredToken()), SEAT_SWITCH_RECHECK_MS);
     } else lockIfChanged(oldValue, newValue);
   };
+  // A page that the browser keeps for the way back needn't hear what is stored meanwhile.
+  let leftAs = "";
+  const onHide = () => {
+    leftAs = getStoredToken();
+  };
+  const onShow = ({ persisted }: PageTransitionEvent) => {
+    if (persisted) lockIfChanged(leftAs, getStoredToken());
+  };
   page.addEventListener("storage", onStorage);
-  return () => page.removeEventListener("storage", onStorage);
+  page.addEventListener("pagehide", onHide);
+  page.addEventListener("pageshow", onShow);
+  return () => {
+    page.removeEventListener("storage", onStorage);
+    page.removeEventListener("pagehide", onHide);
+    page.removeEventListener("pageshow", onShow);
+  };
 }
