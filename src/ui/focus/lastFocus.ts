@@ -7,12 +7,14 @@ globalThis.window?.addEventListener("focusin", (event) => {
 /** What had the focus last, though it may be disabled or gone by now. */
 export const lastFocused = (): EventTarget | undefined => path[0];
 
-/** Whether the focus was last in this view, or where no other view is left that could keep it. */
-export function wasFocusNear(view: Element): boolean {
-  // A page that has just opened is read from its beginning.
-  if (path.length === 0) return false;
+/**
+ * Whether the focus was last in this view, or where no other view is left that could keep it. What had the focus before
+ * this view opened is none of its own.
+ */
+export function wasFocusNear(view: Element, before?: EventTarget): boolean {
   const keeper = path
     .slice(1)
     .find((around) => around instanceof Element && around.hasAttribute("tabindex") && around.checkVisibility());
-  return !(keeper instanceof Element) || keeper.contains(view) || view.contains(keeper);
+  if (!(keeper instanceof Element)) return lastFocused() !== before;
+  return keeper.contains(view) || view.contains(keeper);
 }

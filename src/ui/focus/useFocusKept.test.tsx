@@ -27,7 +27,15 @@ function TwoViews() {
   );
 }
 
-test("a page in which nothing has had the focus yet is read from its beginning", async () => {
+test.each([
+  ["has had the focus yet", false],
+  ["is left of what had the focus", true],
+])("a page that opens when nothing %s is read from its beginning", async (_what, signsIn) => {
+  if (signsIn) {
+    const entry = await render(<input />);
+    await userEvent.click(entry.getByRole("textbox"));
+    await entry.unmount();
+  }
   const offer = { onAccept: () => {} };
   const screen = await render(<Offer {...offer} accepted={false} />);
   await screen.rerender(<Offer {...offer} accepted />);
