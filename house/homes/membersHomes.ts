@@ -1,4 +1,5 @@
 import { type Disposal, disposals } from "../mandates/disposals";
+import { askingPriceOf } from "../mandates/mandatePaper";
 import type { Store } from "../store";
 import type { HomeType } from "./homeDrafts";
 import { FIRST_REF, type Listing, listingFrom } from "./openingListings";
@@ -15,7 +16,7 @@ const A_HOME = 1200;
 
 /** The reference tells the place among the House's listings, and so its pictures. */
 function listingOf(disposal: Disposal, ref: string): Listing {
-  const { asset_class, community, building, unit_no, beds, baths, size_sqft, asking_price_aed } = disposal;
+  const { asset_class, community, building, unit_no, beds, baths, size_sqft } = disposal;
   const type = types[asset_class] ?? "Apartment";
   const hasRooms = !["Plot", "Office"].includes(type);
   const listing = listingFrom(
@@ -25,7 +26,7 @@ function listingOf(disposal: Disposal, ref: string): Listing {
       type,
       hasRooms ? beds : null,
       size_sqft ?? A_HOME,
-      asking_price_aed,
+      askingPriceOf(disposal),
       "the district",
     ],
     Number(ref.slice(3)) - FIRST_REF,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { asList, asRecord, firstId } from "../../src/session/requests/replyFields";
+import { asList, asRecord, asText, firstId } from "../../src/session/requests/replyFields";
 import { openTestHouse } from "../testHouse";
 
 test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {
@@ -79,5 +79,22 @@ test("the Desk asks for a deed again: the client is told, and what they send is 
   expect(await sale()).toMatchObject({ deed_verification_status: "pending_verification", deed_verification_note: "" });
   expect((await house.atDesk("/disposals/DP-1001/verify", {})).status).toBe(200);
   expect(await sale()).toMatchObject({ status: "verified", deed_verification_status: "verified" });
+  await house.close();
+});
+
+test("a home that is given for sale without a price goes on the market at the one that its mandate states", async () => {
+  const house = await openTestHouse();
+  const daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  const flat = { community: "Dubai Marina", title_deed_ref: "4/2024", expectation_aed: 2_400_000 };
+  const { id } = (await house.post("/client/disposals", flat, daniel)).body;
+  await house.atDesk(`/disposals/${id}/verify`, {});
+  await house.atDesk(`/disposals/${id}/value`, { house_figure_aed: "2300000" });
+  await house.atDesk(`/disposals/${id}/send_mandate`, {});
+  const { mandate_sign_request_id } = (await house.get(`/client/disposals/${id}/detail`, daniel)).body;
+  const typed = { signer_name: "Daniel Okafor", signature_kind: "typed", signature_data: "Daniel Okafor" };
+  await house.post(`/esign/requests/${mandate_sign_request_id}/sign`, { ...typed, consent: true }, daniel);
+  expect((await house.atDesk(`/disposals/${id}/list`, {})).status).toBe(200);
+  const home = `/client/zorv-listings/ZQ-${7000 + Number(asText(id).slice(3))}`;
+  expect((await house.get(home, daniel)).body.price).toBe(2_300_000);
   await house.close();
 });

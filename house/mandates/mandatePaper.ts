@@ -8,11 +8,15 @@ import type { Disposal } from "./disposals";
 export const propertyName = ({ building, unit_no, plot_no, community }: Disposal) =>
   [[building, unit_no || plot_no].filter(Boolean).join(" "), community].filter(Boolean).join(", ");
 
+/** What the mandate states and the market shows; null where the price is agreed with each offer. */
+export const askingPriceOf = ({ asking_price_aed, house_figure_aed }: Disposal): number | null =>
+  asking_price_aed ?? house_figure_aed ?? null;
+
 /** The mandate that a client signs before the House puts their property on the market. */
 export function mandatePaper(disposal: Kept<Disposal>) {
-  const { id, title_deed_ref, asking_price_aed, house_figure_aed, marketing_preferences, disposal_timeline } = disposal;
+  const { id, title_deed_ref, marketing_preferences, disposal_timeline } = disposal;
   const title = `Disposal mandate, ${propertyName(disposal)}`;
-  const price = asking_price_aed ?? house_figure_aed;
+  const price = askingPriceOf(disposal);
   const matter: SignedMatter = { kind: "disposal", disposal_id: id };
   return {
     title,

@@ -2,6 +2,9 @@ import { expect, test } from "vitest";
 import { briefingLine, briefingOf, greetingName } from "./briefingLists";
 
 const rooms = (...statuses: string[]) => ({ rooms: statuses.map((status, id) => ({ id, status })) });
+const sale = (status: string, deed_verification_status: string) => ({
+  disposals: [{ active: true, status, deed_verification_status }],
+});
 const lineOf = (lists: Parameters<typeof briefingOf>[0]) => briefingLine(briefingOf(lists), true);
 
 test.each([
@@ -20,6 +23,9 @@ test.each([
   // A deposit may be due, an offer may wait.
   [rooms("deposit_pending"), "Your briefing"],
   [rooms("pending_house_acceptance"), "Your briefing"],
+  [sale("listed", "verified"), "Your briefing"],
+  [sale("submitted", "reupload_requested"), "Your briefing"],
+  [sale("submitted", "pending_verification"), "Your briefing · nothing requires you today"],
 ])("%o", (lists, line) => {
   expect(lineOf(lists)).toBe(line);
 });

@@ -1,6 +1,7 @@
 import { readRoomRow } from "../../mandates/rooms/roomRecords";
 import { rowAwaitsClient, rowMayAwaitClient } from "../../mandates/rooms/whatWaits";
 import { unreadIn } from "../../messaging/conversations/conversationList";
+import { deedState } from "../../portfolio/panel/holdingDossier";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 
@@ -22,6 +23,7 @@ const readDisposal = record({
   building: asText,
   unit_no: asId,
   next_step: asText,
+  deed_verification_status: asText,
 });
 
 type Rows = readonly ReplyRecord[];
@@ -33,6 +35,10 @@ const among =
 
 const hasEnded = among("signed", "completed", "declined", "expired", "cancelled");
 const isSigned = among("signed");
+
+/** A sale's row doesn't say whether a buyer's offer waits; its deed may have to come from its client. */
+const saleMayAwaitClient = (sale: ReturnType<typeof readDisposal>) =>
+  sale.status === "listed" || deedState(sale).isRequested;
 
 /** What the briefing tells of a client's lists. */
 export function briefingOf(lists: Partial<Record<"rooms" | "invitations" | "disposals" | "conversations", Rows>>) {
@@ -53,7 +59,7 @@ export function briefingOf(lists: Partial<Record<"rooms" | "invitations" | "disp
     /** How many things wait for the client; all unread messages are one. */
     items: open.length + awaiting.length + sales.filter(({ signable }) => signable).length + (messages > 0 ? 1 : 0),
     /** More may wait than the lists can tell. */
-    isUncertain: allRooms.some(rowMayAwaitClient),
+    isUncertain: allRooms.some(rowMayAwaitClient) || sales.some(saleMayAwaitClient),
   };
 }
 

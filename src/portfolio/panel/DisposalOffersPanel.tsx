@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
+import { raise } from "../../shell/houseEvents";
 import { TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { whenReadable } from "../../ui/fields/isReadable";
@@ -57,6 +58,8 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
       // Perhaps only its answer was lost.
       if (lost && now?.actionable !== false) throw lost;
       if (offers) setAnswer(offers);
+      // The sale's own line says what it waits for.
+      raise("zq:disposals-updated", {});
       setAnswered((before) => ({ ...before, [ref]: { said: sentText(answer), status: now?.status ?? status } }));
       if (answer === "counter") {
         setCountered("");

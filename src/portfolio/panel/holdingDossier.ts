@@ -124,7 +124,9 @@ const DEED_STATES: Readonly<Record<string, { tone: string; label: string; isRequ
 const NO_DEED = { tone: "dim", label: "DEED NOT UPLOADED", isRequested: true } as const;
 
 /** How far the Desk is with the sale's title deed. */
-export const deedState = ({ deed_verification_status: status }: ClientDisposalRecord) =>
+export const deedState = ({
+  deed_verification_status: status,
+}: Pick<ClientDisposalRecord, "deed_verification_status">): (typeof DEED_STATES)[string] =>
   DEED_STATES[status.trim().toLowerCase()] ?? NO_DEED;
 
 /** The deed's reference, once it is known. */

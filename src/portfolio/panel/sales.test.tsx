@@ -1,7 +1,7 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { refused, standInHouse } from "../../session/standInHouse";
-import { raise } from "../../shell/houseEvents";
+import { hear, raise } from "../../shell/houseEvents";
 import { ClientPortfolioPanel } from "./ClientPortfolioPanel";
 import { DisposalOffersPanel } from "./DisposalOffersPanel";
 
@@ -20,6 +20,9 @@ test("a counter keeps what was typed until the House has it, also where only its
     [`GET ${OFFERS}`]: () => ({ items: [{ ...offer }] }),
     [`POST ${OFFERS}/DR-1-1/instruction`]: () => replies.shift()?.() ?? {},
   });
+  // The sale's own line is read again: it says whether an offer waits.
+  const told = vi.fn();
+  const stop = hear("zq:disposals-updated", told);
   const instructions = () => sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body);
   const screen = await render(<DisposalOffersPanel disposalId="DP-1" />);
   await expect.element(screen.getByText("valid to 2027-01-21")).toBeVisible();
@@ -36,6 +39,8 @@ test("a counter keeps what was typed until the House has it, also where only its
   await expect.element(screen.getByText("The buyer is away.")).toBeVisible();
   await send.click();
   await expect.element(screen.getByText(/^COUNTER instruction sent/)).toBeVisible();
+  expect(told).toHaveBeenCalledOnce();
+  stop();
   const counter = { instruction: "counter", counter_price_aed: 1251 };
   expect(instructions()).toEqual([counter, counter]);
 
