@@ -21,6 +21,15 @@ it.each<[string, { wanted: string; had: string; sent?: string }, now: string, jo
   expect(budget + (user_edited_fields.includes("budget") ? "*" : "")).toBe(joined);
 });
 
+it("a list has what either window has added, and not what one has taken away", () => {
+  const listing = (...deliverables: string[]): DraftContent => ({
+    blueprint: createEmptyCorporateBrief({ deliverables }),
+  });
+  const own = { wanted: listing("Site", "Charter", "Crew list"), had: listing("Site", "Charter"), sent: null };
+  const joined = joinDraft(own, listing("Charter", "Booking page")).blueprint.deliverables;
+  expect(joined).toEqual(["Charter", "Booking page", "Crew list"]);
+});
+
 it.each([
   ["both have gone on", "a b", "a", "a x y", "a x y b"],
   ["what was said here arrived already", "a b c", "a", "a b", "a b c"],

@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
-import { isSame } from "../../session/requests/sameFields";
+import { bothEdited, isSame } from "../../session/requests/sameFields";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 
@@ -62,7 +62,7 @@ export function saidElsewhere({ wanted, had }: OwnDraft, now: DraftContent): Sai
 
 /**
  * A draft that another window may have changed, too: what this one has changed lies over what the House has now, field
- * by field, and its new messages follow those that are there.
+ * by field, of a list both have what they added, and its new messages follow those that are there.
  */
 export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
   const { wanted, had, sent } = draft;
@@ -80,7 +80,16 @@ export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
 
   const fieldOf = (name: string) => (content: DraftContent) => (({ ...content.blueprint }) as ReplyRecord)[name];
   const names = Object.keys({ ...now.blueprint, ...wanted.blueprint });
-  const fields = names.map((name) => [name, isTypedThere(name) ? fieldOf(name)(now) : joined(fieldOf(name))]);
+  const joinedField = (name: string) => {
+    const of = fieldOf(name);
+    if (isTypedThere(name)) return of(now);
+    const begun = sent && isSame(of(now), of(sent)) ? sent : had;
+    const lists = [now, wanted, begun].map((content) => content && of(content));
+    if (!lists.every(Array.isArray)) return joined(of);
+    const [there = [], own = [], before = []] = lists.map((list) => list.map((entry) => JSON.stringify(entry)));
+    return bothEdited(there, own, before).map((entry) => JSON.parse(entry));
+  };
+  const fields = names.map((name) => [name, joinedField(name)]);
   const blueprint: CorporateBrief = { ...now.blueprint, ...Object.fromEntries(fields), user_edited_fields };
   const said = saidElsewhere(draft, now);
   return {

@@ -94,6 +94,8 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   const [isEditing, setIsEditing] = useState(false);
   /** They stay until they are saved, whatever is read meanwhile. */
   const [edits, setEdits] = useState<MandateEdits>({});
+  /** What the client saw as they began to edit. */
+  const [begun, setBegun] = useState<MandateDetail>();
   // One change at a time: a document that is attached during a save would be lost with it.
   const { run, busy, told } = useAction();
   const place = useFocusKept<HTMLDivElement>(state);
@@ -119,7 +121,8 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   };
   const save = () =>
     act(async () => {
-      await saveMandateEdits(type, id, edits);
+      setBegun(undefined);
+      await saveMandateEdits(type, id, edits, (begun ?? detail).record);
       setEdits({});
       setIsEditing(false);
     }, "Mandate updates could not be saved.");
@@ -216,7 +219,10 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
           type={type}
           detail={detail}
           edits={edits}
-          onChange={(changed) => setEdits((now) => ({ ...now, ...changed }))}
+          onChange={(changed) => {
+            setBegun(begun ?? detail);
+            setEdits((now) => ({ ...now, ...changed }));
+          }}
           onSave={save}
           busy={busy}
         />

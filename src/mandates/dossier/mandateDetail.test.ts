@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
-import { attachVaultDocToMandate, saveMandateEdits } from "./mandateDetail";
+import { attachVaultDocToMandate, type MandateEdits, saveMandateEdits } from "./mandateDetail";
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -8,11 +8,26 @@ test("saving a mandate sends only what was edited, and a paper joins those that 
   const sent = standInHouse({
     "GET /client/requirements/CM-1/detail": { id: "CM-1", doc_node_ids: ["D-1", "D-2"] },
   });
-  await saveMandateEdits("purchase", "CM-1", { budget_max: "5000000", completion_by: " " });
-  await saveMandateEdits("purchase", "CM-1", {});
+  await saveMandateEdits("purchase", "CM-1", { budget_max: "5000000", completion_by: " " }, {});
+  await saveMandateEdits("purchase", "CM-1", {}, {});
   await attachVaultDocToMandate("purchase", "CM-1", "D-3");
   expect(sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body)).toEqual([
     { budget_max: 5_000_000, completion_by: null },
     { doc_node_ids: ["D-1", "D-2", "D-3"] },
   ]);
+});
+
+test("what another device has written into a mandate isn't written over unseen", async () => {
+  const begun = { id: "CM-1", sourcing_conditions: "A garden.", areas: ["JLT"], budget_max: 5_000_000 };
+  const now = { ...begun, sourcing_conditions: "A garden. A study for two.", budget_max: 6_000_000 };
+  const sent = standInHouse({ "GET /client/requirements/CM-1/detail": now });
+  const save = (edits: MandateEdits, shown: MandateEdits) => saveMandateEdits("purchase", "CM-1", edits, shown);
+  const piano = { sourcing_conditions: "A garden. Room for a piano." };
+  await expect(save(piano, begun)).rejects.toThrow("This was changed elsewhere since you began.");
+  await save(piano, now);
+  await save({ areas: ["JLT", "JVC"] }, begun);
+  // Its first answer was lost.
+  await save({ budget_max: "6000000" }, begun);
+  const written = sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body);
+  expect(written).toEqual([piano, { areas: ["JLT", "JVC"] }, { budget_max: 6_000_000 }]);
 });

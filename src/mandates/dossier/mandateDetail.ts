@@ -1,3 +1,4 @@
+import { requireSeen } from "../../session/actions/readAgainAfter";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import {
@@ -204,8 +205,13 @@ function editedFigure(value: unknown, name: string): number | null {
   return figure > 0 || name === "beds_min" ? Math.round(figure) : null;
 }
 
-/** Saves what the client has changed, and nothing else: another window may have changed the rest since it was read. */
-export function saveMandateEdits(type: MandateType, id: string, edits: MandateEdits): Promise<void> {
+/** Saves what the client has changed of the record that was `shown`: another window may have changed the rest since. */
+export async function saveMandateEdits(
+  type: MandateType,
+  id: string,
+  edits: MandateEdits,
+  shown: ReplyRecord,
+): Promise<void> {
   const { texts, figures, lists } = EDITED[type];
   const asWritten = (value: unknown) => (type === "disposal" ? asText(value) : asText(value).trim() || null);
   const changed = (names: readonly string[], written: (value: unknown, name: string) => unknown) =>
@@ -215,7 +221,8 @@ export function saveMandateEdits(type: MandateType, id: string, edits: MandateEd
     ...changed(figures, editedFigure),
     ...changed(lists, asList),
   ]);
-  if (Object.keys(body).length === 0) return Promise.resolve();
+  if (Object.keys(body).length === 0) return;
+  requireSeen((await loadMandateDossier(type, id)).record, shown, body);
   const request = { method: "PATCH", body };
   return writeToMandate([mandatePath(type, id), request], "Mandate updates could not be saved.");
 }

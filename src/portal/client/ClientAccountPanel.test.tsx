@@ -77,7 +77,8 @@ test("a standing that couldn't be read is read again in sight of the client", as
 test("ways to reach the client are saved one after the other, and one always stays", async () => {
   const first = heldAnswer();
   let answer: () => object | Promise<object> = first.answer;
-  const sent = standInHouse({ [PREFERENCES]: () => answer() });
+  let now = onFile;
+  const sent = standInHouse({ "GET /client/standing": () => now, [PREFERENCES]: () => answer() });
   await openAccount(readClientStanding(onFile));
   await channel("email").click();
   await said("Keep at least one way for the House to reach you.");
@@ -85,7 +86,8 @@ test("ways to reach the client are saved one after the other, and one always sta
 
   await channel("whatsapp").click();
   await expect.element(channel("sms")).toBeDisabled();
-  first.give({ ...onFile, channels: ["email", "whatsapp"] });
+  now = { ...onFile, channels: ["email", "whatsapp"] };
+  first.give(now);
   await said("Saved — the Desk will use this.");
   await expect.element(channel("whatsapp")).toHaveAttribute("aria-checked", "true");
   await expect.element(channel("whatsapp")).toHaveFocus();

@@ -120,7 +120,6 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   const account = useFocusKept<HTMLElement>(failure);
   const save = (preferences: Preferences, success: string, onSaved?: () => void) =>
     run(async () => {
-      if (preferences.channels?.length === 0) throw new Error("Keep at least one way for the House to reach you.");
       const saved = await saveStanding(preferences);
       if (!saved.ok) throw new Error(saved.error);
       onSaved?.();

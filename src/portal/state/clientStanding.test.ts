@@ -54,6 +54,26 @@ test("an answer from before a saved choice never takes it back", async () => {
   expect(store.get()).toMatchObject({ standing: { market: "UK" }, market: { [CLIENT]: "uk" } });
 });
 
+test("a way to be reached that another device has switched stays as it was switched there", async () => {
+  const store = openStore();
+  let channels = ["email", "whatsapp"];
+  standInHouse({
+    [STANDING]: () => ({ ...onFile, channels }),
+    [PREFERENCES]: (sent) => {
+      channels = sent.channels as string[];
+      return { ...onFile, channels };
+    },
+  });
+  await loadStanding(store);
+  channels = ["email"];
+  expect(await saveStanding(store, { channels: ["email", "whatsapp", "sms"] })).toEqual({ ok: true });
+  expect(channels).toEqual(["email", "sms"]);
+  // The last two are switched off on one device each.
+  channels = ["sms"];
+  const error = "Keep at least one way for the House to reach you.";
+  expect(await saveStanding(store, { channels: ["email"] })).toEqual({ ok: false, error });
+});
+
 const UNCONFIRMED = "The House returned no confirmed preferences. Reload Account before retrying.";
 
 test.each<[Preferences, object, string]>([

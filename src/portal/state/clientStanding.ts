@@ -3,6 +3,7 @@ import { type ClientStanding, readClientStanding } from "../../session/clientPro
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord } from "../../session/requests/replyFields";
+import { bothEdited } from "../../session/requests/sameFields";
 import { makeLedgerEvent } from "./ledger";
 import type { TerminalRecord, TerminalStore } from "./terminalStore";
 
@@ -78,11 +79,28 @@ const NOT_SAVED = "Your choice could not be saved.";
 export type Preferences = Partial<Pick<ClientStanding, "autonomy" | "market" | "channels">>;
 export type SavedPreferences = { ok: true } | { ok: false; error: string };
 
+/** The House takes the ways to reach a client as a whole: what was switched here goes over what another device has. */
+async function withOthers(store: TerminalStore, preferences: Preferences): Promise<Preferences> {
+  const { channels } = preferences;
+  if (!channels) return preferences;
+  const { standing } = store.get();
+  const shown = standing && "channels" in standing ? standing.channels : [];
+  const now = readClientStanding(await askInDetail("/client/standing", { otherwise: () => NOT_SAVED }));
+  const both = bothEdited(now.channels, channels, shown);
+  if (both.length === 0) throw new Error("Keep at least one way for the House to reach you.");
+  return { channels: both };
+}
+
 /** Saves what the client prefers. It counts only when the House confirms each of the preferences. */
 export async function saveStanding(store: TerminalStore, preferences: Preferences): Promise<SavedPreferences> {
   try {
     const path = "/client/standing/preferences";
-    const request = { method: "PUT", body: preferences, mayBeEmpty: true, otherwise: () => NOT_SAVED };
+    const request = {
+      method: "PUT",
+      body: await withOthers(store, preferences),
+      mayBeEmpty: true,
+      otherwise: () => NOT_SAVED,
+    };
     const reply = asRecord(await askInDetail(path, request));
     if (reply.on_file !== true || !Object.keys(preferences).every((name) => Object.hasOwn(reply, name))) {
       return { ok: false, error: "The House returned no confirmed preferences. Reload Account before retrying." };

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { readAgainAfter } from "../../session/actions/readAgainAfter";
+import { readAgainAfter, requireSeen } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import type { ReplyRecord } from "../../session/requests/replyFields";
@@ -55,7 +55,11 @@ export function useManagedProperty(id: string) {
       ),
     recordLease: (lease: PropertyLease, after: () => void) =>
       change(
-        () => clientRealEstateApi.createLease(id, lease),
+        async () => {
+          const { lease_info: now = {} } = await managedProperty.read(id);
+          requireSeen(now, answer?.lease_info ?? {}, lease);
+          return clientRealEstateApi.createLease(id, lease);
+        },
         "Ejari Tenancy lease recorded successfully.",
         "Failed to record lease.",
         after,

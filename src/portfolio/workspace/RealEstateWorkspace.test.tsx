@@ -139,6 +139,23 @@ test("a refused lease stays typed, also behind another tab", async () => {
   await expect.element(page.getByLabelText("Tenant Full Name / Entity")).toHaveValue("Amara Lindqvist");
 });
 
+test("a lease that another device has recorded isn't written over before it was seen", async () => {
+  let home: object = { ...HOMES[0] };
+  const sent = await showBook({ "GET /client/re/properties/cprop-1": () => home });
+  await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();
+  await dialog.getByRole("tab", { name: "Tenancy & RERA 43" }).click();
+  await button("+ Record / Renew Lease").click();
+  await page.getByLabelText("Tenant Full Name / Entity").fill("Amara Lindqvist");
+  home = { ...home, lease_info: { id: "L-1", tenant_name: "Nora Blix" } };
+  await button("Save Lease").click();
+  await expect.element(page.getByText(/^This was changed elsewhere since you began/)).toBeVisible();
+  await seen("Nora Blix");
+  const written = () => sent.filter(({ route }) => route.endsWith("/leases"));
+  expect(written()).toEqual([]);
+  await button("Save Lease").click();
+  await vi.waitFor(() => expect(written()).toHaveLength(1));
+});
+
 test("a home recorded late leaves the form open that was opened meanwhile", async () => {
   const created = heldAnswer();
   await showBook({ "POST /client/re/properties": created.answer });
@@ -146,7 +163,7 @@ test("a home recorded late leaves the form open that was opened meanwhile", asyn
   await button("+ Add Property").click();
   await title.fill("Harbour 1");
   await button("Add to Asset Book").click();
-  await button("Cancel").click();
+  await userEvent.keyboard("{Escape}");
   await button("+ Add Property").click();
   await title.fill("Harbour 2");
   created.give({ id: "cprop-3" });
