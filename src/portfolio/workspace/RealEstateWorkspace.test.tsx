@@ -164,6 +164,7 @@ test("a home recorded late leaves the form open that was opened meanwhile", asyn
   await title.fill("Harbour 1");
   await button("Add to Asset Book").click();
   await userEvent.keyboard("{Escape}");
+  await button("Discard").click();
   await button("+ Add Property").click();
   await title.fill("Harbour 2");
   created.give({ id: "cprop-3" });
