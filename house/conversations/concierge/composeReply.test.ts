@@ -31,12 +31,16 @@ afterAll(() => house.close());
 
 function reply(
   words: string,
-  { before = [] as string[], ...request }: Record<string, unknown> & { before?: string[] } = {},
+  {
+    before = [],
+    code = "ZQ-LAYLA-FAMILY",
+    ...request
+  }: Record<string, unknown> & { before?: string[]; code?: string } = {},
 ) {
   const { store } = house.house;
-  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const seat = findSeatByCode(store, code);
   const member = seat && findMember(store, seat.member_id);
-  if (!member) throw new Error("Layla has left");
+  if (!member) throw new Error("That member has left");
   const messages = [...before, words].map((content) => ({ role: "user", content }));
   return composeReply(store, { seat, member }, { messages, surface: "client-concierge", ...request });
 }
@@ -434,6 +438,19 @@ test.each([
   const [home] = listingsFor(house.house.store, { areas: [], type: "", tenure: "either" });
   const { visible } = parseDirectives(reply(words, { context: { activeListing: { ref: home?.ref } } }).text);
   expect(visible).toMatch(answer);
+});
+
+test("who has bought through the House has a contract in their Vault, and isn't told that nothing is due", async () => {
+  const code = "ZQ-DANIEL-CREEK";
+  const daniel = await house.signIn(code);
+  const [home] = listingsFor(house.house.store, { areas: ["Business Bay"], type: "apartment", tenure: "offplan" });
+  const terms = { financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request", buyer_entity_type: "individual" };
+  const offer = { ...terms, price_aed: 1_234_000 };
+  const { room_id } = (await house.post(`/client/zorv-listings/${home?.ref}/offers`, offer, daniel)).body;
+  await house.atDesk(`/rooms/${room_id}/next`, { until: "completed" });
+  const asked = "What does my acquisition contract say about obligations and dates?";
+  expect(stripDirectives(reply(asked, { code }).text)).toMatch(/The price is AED\s1,234,000/);
+  expect(reply(`When is my next instalment for ${home?.building} due?`, { code }).text).toMatch(/holds no instalments/);
 });
 
 const onScreen = { activeListing: { ref: "ZQ-2101" } };

@@ -19,6 +19,9 @@ function standing(home: ManagedProperty): string {
 /** What the member pays next for a home. */
 export function payment(home: ManagedProperty): string {
   const next = nextMilestone(home);
+  if (home.milestones.length === 0) {
+    return `Your book holds no instalments of ${nameOf(home)}; its purchase contract says what is due.`;
+  }
   if (!next) return `Nothing more is due for ${nameOf(home)}.`;
   const verb = next.status === "overdue" ? "was" : "is";
   const due = next.due_date ? `on ${formatHouseTime(next.due_date)}` : "once the developer announces it";

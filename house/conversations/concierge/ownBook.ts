@@ -96,7 +96,7 @@ function notePaid(held: Holdings, named?: Holding): Reply {
   const closing = home ? paidProposal(home) : [];
   return closing.length > 0
     ? { text: "Confirm it below, and your book says so.", closing }
-    : { text: `Nothing more is due${home ? ` for ${nameOf(home)}` : ""}.` };
+    : { text: home ? payment(home) : "Nothing more is due." };
 }
 
 const TENANT = /\b(?:with|to) (?!AED\b)(\p{Lu}.*?)(?= (?:at|for|to|from)\b|[,.]|$)/u;

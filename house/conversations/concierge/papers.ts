@@ -52,8 +52,11 @@ export function aboutAskedPaper({ words, store, speaker }: Question): Reply | un
   const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
   const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
   if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
-  const query = title ?? (isContract ? "purchase_agreement" : "");
-  const found = searchDocuments(store, speaker.seat, query);
+  const search = (query: string) => searchDocuments(store, speaker.seat, query);
+  // Those that the member has filed, then those of their deal rooms.
+  const found = isContract
+    ? [...search("purchase_agreement"), ...search("purchase-contract").filter(({ name }) => !/certificate/.test(name))]
+    : search(title ?? "");
   // A long title reaches the question cut short.
   const paper =
     found.find((each) => each.title === title) ??
