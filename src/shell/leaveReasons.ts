@@ -1,8 +1,9 @@
 /** Tests in Node have none. */
 const page = typeof window === "undefined" ? undefined : window;
 
-/** One for each thing that would be lost with the page. */
-const holds = new Set<symbol>();
+/** One for each thing that would be lost with the page, and what tells the member's other windows that it is gone. */
+const holds = new Map<symbol, () => void>();
+const HELD = "zq page held";
 
 function askFirst(event: BeforeUnloadEvent): void {
   event.preventDefault();
@@ -11,15 +12,24 @@ function askFirst(event: BeforeUnloadEvent): void {
 /** Makes the browser ask before the page goes, until what this returns is called. The reason is for whoever reads the call. */
 export function holdPage(reason: string): () => void {
   const hold = Symbol(reason);
-  holds.add(hold);
+  const isReleased = new Promise<void>((release) => holds.set(hold, release));
+  void page?.navigator.locks?.request(HELD, { mode: "shared" }, () => isReleased).catch(() => {});
   page?.addEventListener("beforeunload", askFirst);
   return () => {
+    holds.get(hold)?.();
     holds.delete(hold);
     if (holds.size === 0) page?.removeEventListener("beforeunload", askFirst);
   };
 }
 
 export const isPageHeld = () => holds.size > 0;
+
+/** Also by another window: a sign-out ends the member's session there, too. */
+export async function isAnyPageHeld(): Promise<boolean> {
+  if (isPageHeld()) return true;
+  const { held = [] } = (await page?.navigator.locks?.query().catch(() => undefined)) ?? {};
+  return held.some(({ name }) => name === HELD);
+}
 
 /** Asked before a way out takes along what holds the page. */
 export const WHAT_EXIT_LOSES =
@@ -28,6 +38,7 @@ export const WHAT_EXIT_LOSES =
 /** For a page that must go, whatever it holds: the member signs out, or somebody else has signed in. */
 export function letPageGo(): void {
   if (!isPageHeld()) return;
+  for (const release of holds.values()) release();
   holds.clear();
   page?.removeEventListener("beforeunload", askFirst);
 }
