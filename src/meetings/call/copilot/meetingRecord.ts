@@ -30,7 +30,7 @@ export function saveMeetingRecord(call: CallSession): Promise<string> {
     };
     const keepalive = new Blob([JSON.stringify(body)]).size < HEAVIEST_KEPT_ALIVE;
     const path = `/meetings/${encodeURIComponent(call.wish.roomId)}/save-record`;
-    const { scope, updated, ai } = asRecord(await throughBreaks(() => askHouse(path, { body, keepalive })));
+    const { scope, updated, ai } = asRecord(await throughBreaks(call, () => askHouse(path, { body, keepalive })));
     call.change({ savedLines: transcript.length });
     tellVaultFiled();
     const where = `✓ Meeting record saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)`;

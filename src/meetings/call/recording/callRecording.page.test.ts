@@ -20,6 +20,7 @@ beforeEach(async () => {
   showParticipant(call, "omar", { name: "Omar" });
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   teardownCall(call);
   for (const track of tracks) track.stop();
 });
@@ -69,17 +70,37 @@ test("a part that the House refuses ends the recording, and nothing claims to be
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
 });
 
-test("a House that is away for a moment costs no recording", async () => {
+const noAnswer = () => Promise.reject(new TypeError("Failed to fetch"));
+/** A second takes ten milliseconds. */
+function hurry(): void {
+  const later = window.setTimeout.bind(window);
+  vi.spyOn(window, "setTimeout").mockImplementation(((run: () => void, ms = 0) => later(run, ms / 100)) as never);
+}
+
+test.each([
+  ["a House that is away", noAnswer],
+  ["a session that ends", () => refused(401, "Please sign in again.")],
+])("%s for a minute costs no recording while the call goes on", async (_what, answer) => {
+  hurry();
   let asked = 0;
-  const away = (reply: object) => () => {
+  const away = () => {
     asked += 1;
-    if (asked % 2) throw new TypeError("Failed to fetch");
-    return reply;
+    return asked < 8 ? answer() : {};
   };
-  standInHouse({ [PARTS]: away({}), [COMPLETE]: away({ scope: "own" }) });
+  standInHouse({ [PARTS]: away, [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
   await stopCallRecording(call);
-  expect([asked, call.state.get().line]).toEqual([4, "✓ Recording saved to your vault (Meetings)"]);
+  expect([asked, call.state.get().line]).toEqual([8, "✓ Recording saved to your vault (Meetings)"]);
+});
+
+test("who leaves while the House stays away is told before they are gone", async () => {
+  hurry();
+  const sent = standInHouse({ [PARTS]: noAnswer });
+  startCallRecording(call);
+  void stopCallRecording(call);
+  await vi.waitFor(() => expect(sent.filter(({ route }) => route === PARTS).length).toBeGreaterThan(5));
+  expect(await leaveCall(call)).toBe(false);
+  expect(call.state.get().notice).toMatch(/^Recording not saved/);
 });
 
 test("who leaves while recording keeps what was recorded", async () => {

@@ -36,7 +36,7 @@ async function uploadRecordingPart(call: CallSession, uploadId: string, index: n
   body.append("file", part, recordingPartFileName(index));
   body.append("upload_id", uploadId);
   body.append("index", String(index));
-  await throughBreaks(() => fetchFromHouse(pathOf(call, "parts"), { body }));
+  await throughBreaks(call, () => fetchFromHouse(pathOf(call, "parts"), { body }));
 }
 
 /** Has the House join the parts and file them. */
@@ -45,7 +45,7 @@ async function completeRecordingUpload(call: CallSession, uploadId: string, part
   call.change({ line: "Saving recording…" });
   const content_type = type.split(";")[0] || "video/webm";
   const body = { upload_id: uploadId, parts, title: call.wish.title || "Meeting recording", content_type };
-  const reply = await throughBreaks(() => askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
+  const reply = await throughBreaks(call, () => askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
   const { scope } = asRecord(reply);
   tellVaultFiled();
   call.change({ line: `✓ Recording saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)` });
