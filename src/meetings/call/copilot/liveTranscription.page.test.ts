@@ -67,6 +67,17 @@ test("what is said is written down once, for everybody, also while the copilot i
   ]);
 });
 
+test("a book that a guest's own page sends as one line, or as a name, doesn't hold up the call", () => {
+  const book = "Come. ".repeat(100_000);
+  handleMeetingData(call, { speaker: book, text: book, from: "peer-1" });
+  handleMeetingData(call, { kind: "chat", speaker: book, text: book, from: "peer-1" });
+  const { transcript, chat } = call.state.get();
+  for (const lines of [transcript, chat]) {
+    expect(lines).toMatchObject([{ text: expect.stringMatching(/^(Come\. )+.{0,6}…$/) }]);
+    expect(JSON.stringify(lines).length).toBeLessThan(5000);
+  }
+});
+
 test("somebody else starts it for all but those who have opted out", () => {
   optOutOfTranscription(call, true);
   handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });

@@ -209,10 +209,8 @@ export function followTranscription(call: CallSession): void {
       if (message.on === true) startLiveTranscription(call, { remote: true, by: asText(message.by) });
       else stopLiveTranscription(call, { remote: true });
     } else if (isTranscriptLine(message)) {
-      const text = asText(message.text).trim();
-      if (text && message.type !== CHAT_DATA_KIND) {
-        addLine(call, asText(message.speaker) || asText(message.user_name) || "Guest", text);
-      }
+      const text = asText(message.text);
+      if (text && message.type !== CHAT_DATA_KIND) addLine(call, asText(message.speaker), text);
     }
   });
   call.releases.add(() => {

@@ -1,4 +1,5 @@
 import { asText } from "../../../session/requests/replyFields";
+import { cutText } from "../../../ui/formats/cutText";
 import { dateWriter } from "../../../ui/formats/houseTime";
 import { isHostId, type MeetingDataMessage } from "../callRecords";
 import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/transcriptionLimits";
@@ -43,9 +44,16 @@ function takeForCall(call: CallSession, message: MeetingDataMessage): boolean {
   return true;
 }
 
+/** Nobody says or writes so much at once: drawn again and again, a book from a page of a guest's own stops this one. */
+const LONGEST_TEXT = 4000;
+const LONGEST_NAME = 200;
+
 /** Takes in what another device has sent; `from` and the names in it are the sender's own. */
-export function handleMeetingData(call: CallSession, message: MeetingDataMessage): void {
-  if (takeForCall(call, message)) return;
+export function handleMeetingData(call: CallSession, given: MeetingDataMessage): void {
+  if (takeForCall(call, given)) return;
+  const text = cutText(asText(given.text).trim(), LONGEST_TEXT);
+  const speaker = cutText(asText(given.speaker) || asText(given.user_name) || "Guest", LONGEST_NAME);
+  const message: MeetingDataMessage = { ...given, text, speaker };
   const { state, change } = call;
   const { kind } = message;
   const { announced, running } = state.get().transcription;
@@ -53,9 +61,8 @@ export function handleMeetingData(call: CallSession, message: MeetingDataMessage
   const isFirstWord = kind === TRANSCRIBE_DATA_KIND && message.on === true && !announced && !running;
   if (isFirstWord && !state.get().panel) change({ panel: "transcript" });
   if (kind === CHAT_DATA_KIND || message.type === CHAT_DATA_KIND) {
-    const text = asText(message.text).trim();
     if (text) {
-      addChatLine(call, asText(message.speaker) || asText(message.user_name) || "Guest", text, false);
+      addChatLine(call, speaker, text, false);
       const { panel, unreadChat } = state.get();
       if (panel !== "chat") change({ unreadChat: unreadChat + 1 });
     }
