@@ -1,4 +1,5 @@
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { editedOver } from "../../session/requests/sameFields";
 import type { MarketState } from "./calendarViews";
 import {
   type MarketCalendarPayload,
@@ -38,10 +39,16 @@ export async function loadMarketCalendar(start: string, days: number, signal: Ab
   }
 }
 
-/** Keeps the preferences, always whole. Answers what the House has kept. */
-export async function saveMarketPrefs(prefs: MarketCalendarPrefs): Promise<MarketCalendarPrefs> {
-  const reply = await askHouse("/calendar/market/prefs", { method: "PUT", body: prefs });
-  return readMarketPrefs(reply) ?? prefs;
+const PREFS = "/calendar/market/prefs";
+
+/** Keeps the preferences, always whole: what was changed of those `shown` goes over what another device has changed. */
+export async function saveMarketPrefs(
+  prefs: MarketCalendarPrefs,
+  shown: MarketCalendarPrefs,
+): Promise<MarketCalendarPrefs> {
+  const now = readMarketPrefs(await askHouse(PREFS)) ?? shown;
+  const body = { ...now, ...editedOver(now, prefs, shown) };
+  return readMarketPrefs(await askHouse(PREFS, { method: "PUT", body })) ?? body;
 }
 
 /** Where a failed save leaves the calendar. */

@@ -35,7 +35,7 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
         if (!now) return false;
         setSaving(true);
         try {
-          prefs.current = await saveMarketPrefs({ ...now, ...change(now) });
+          prefs.current = await saveMarketPrefs({ ...now, ...change(now) }, now);
           await reload();
           return true;
         } catch (failure) {

@@ -11,12 +11,22 @@ export const holdsAll = (record: object, sent: object): boolean =>
     ([name, value]) => !(name in sent) || lettersOf(value) === lettersOf(sent[name as keyof typeof sent]),
   );
 
-/** A record as it is at the House by now, with what was edited here since it was `begun`: both windows keep their words. */
+const isTexts = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((each) => typeof each === "string");
+
+/**
+ * A record as it is at the House by now, with what was edited here since it was `begun`: both windows keep their words,
+ * and of a list of texts what each has added, once.
+ */
 export const editedOver = <Fields extends object>(now: Fields, edited: Fields, begun: Fields): Fields =>
   Object.fromEntries(
     Object.entries(edited).map(([name, value]) => {
       const field = name as keyof Fields;
-      return [name, isSame(value, begun[field]) ? now[field] : value];
+      const [there, before]: unknown[] = [now[field], begun[field]];
+      if (isTexts(value) && isTexts(there) && isTexts(before)) {
+        return [name, [...new Set(bothEdited(there, value, before))]];
+      }
+      return [name, isSame(value, before) ? there : value];
     }),
   ) as Fields;
 

@@ -92,16 +92,10 @@ export const addNote = <Reply = Note>(
 ): Promise<Reply | Note> =>
   sendIntoList(form, words, { send, read: allNotes, isIt: (note) => note.by_me && holdsAll(note, words) });
 
-/** What was edited here over what somebody else has changed since: of a text's lines and of lists, both have their own. */
+/** What was edited here over what somebody else has changed since: of a text's lines, too, both have their own. */
 function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWords {
-  const both = (read: (note: NoteWords) => readonly string[]) => bothEdited(read(now), read(words), read(begun));
-  return {
-    ...editedOver(now, words, begun),
-    body: both(({ body }) => body.split("\n")).join("\n"),
-    // Both may have added the same one.
-    tags: [...new Set(both(({ tags }) => tags))],
-    document_ids: [...new Set(both(({ document_ids }) => document_ids))],
-  };
+  const [there = [], own = [], before = []] = [now, words, begun].map(({ body }) => body.split("\n"));
+  return { ...editedOver(now, words, begun), body: bothEdited(there, own, before).join("\n") };
 }
 
 /**

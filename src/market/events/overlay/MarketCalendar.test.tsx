@@ -47,6 +47,7 @@ const listen = (save: object | ((given: ReplyRecord) => object | Promise<object>
   sent = standInHouse({
     [`GET /calendar/market?start=${DAY}&days=45`]: read,
     "GET /calendar/market?start=2027-01-25&days=45": read,
+    "GET /calendar/market/prefs": () => prefs,
     [SAVE]: save,
   });
 };
@@ -92,7 +93,10 @@ test("the watchlist takes each symbol once and says why an empty one shows nothi
   await userEvent.keyboard("{Enter}");
   await expect.element(field).toHaveValue("");
   expect(saved().map(({ watchlist }) => watchlist)).toEqual([["AAPL", "MSFT"]]);
-  for (const symbol of ["AAPL", "MSFT"]) await screen.getByTitle(`Remove ${symbol} from your watchlist`).click();
+  // Another device has added one since.
+  keep({ ...prefs, watchlist: ["AAPL", "MSFT", "DUNE.AE"] });
+  for (const symbol of ["AAPL", "MSFT", "DUNE.AE"])
+    await screen.getByTitle(`Remove ${symbol} from your watchlist`).click();
   await expect
     .element(
       screen.getByText(
