@@ -641,6 +641,8 @@ test.each([
   ["My mother will call me at 5", /^Shall I tell the Desk that you would like to speak with someone\?$/],
   ["People complain about the traffic all the time", /^Shall I tell the Desk that you wish to complain\?$/],
   ["It was nice to meet the people of the House", /^Shall I tell the Desk/],
+  ["should we cancel the sale", /^Shall I tell the Desk what you wish to take back\?$/],
+  ["can we still stop the sale", /^Shall I tell the Desk what you wish to take back\?$/],
   ["My contact lens hurts", HONEST],
   ["We meet someone new every day", /^Shall I tell the Desk/],
   ["what is a free zone", HONEST],
@@ -668,9 +670,9 @@ test("a file that an earlier message brought is spoken of only when the member d
   expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
 });
 
-test("the terms of a mandate that was just drafted are changed where they stand", () => {
+test("the terms of a mandate that was just drafted are the member’s to change, and aren’t told as changed", () => {
   const { text, dossier } = talk(["I want to sell my villa for AED 4 million", "Actually make it 3.5 million"]);
-  expect(text).toMatch(/terms are changed in the mandate above/);
+  expect(text).toMatch(/^You change its terms in the mandate above/);
   expect(dossier).toBeNull();
 });
 

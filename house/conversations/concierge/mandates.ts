@@ -25,11 +25,11 @@ const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 const CHANGES_TERMS =
   /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
 
-/** The terms of a mandate that was just drafted are changed where they stand. */
+/** The member changes the terms of a mandate that was just drafted where they stand: nobody else does. */
 export function aboutDraftedMandate({ words, answered }: Question): Reply | undefined {
-  const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|Its terms are changed)/.test(answered);
+  const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|You change its terms)/.test(answered);
   if (!isDrafted || !CHANGES_TERMS.test(words)) return undefined;
-  return { text: "Its terms are changed in the mandate above, before you confirm it. Nothing is fixed until then." };
+  return { text: "You change its terms in the mandate above, before you confirm it. Nothing is fixed until then." };
 }
 
 /** Whether the terminal shows the mandate of a sale below the reply. */

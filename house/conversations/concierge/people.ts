@@ -1,6 +1,7 @@
 import { clausesIn } from "../../../src/chat/intents/refusals";
 import { leadsToOrder } from "../../../src/chat/intents/tradeWish";
 import { phrases } from "../../../src/chat/intents/wholeWords";
+import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
 import { isYes } from "./courtesies";
 import type { Question } from "./question";
@@ -41,13 +42,19 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
 const OTHERS = new RegExp(String.raw`\b(?:an? )?${SOMEONE}\b`, "gi");
 const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
 
+/** "Can I withdraw my offer?" withdraws none, though "can I talk to someone" asks for a talk. */
+const ASKS = new RegExp(
+  String.raw`^\W*(?:${ASKING}|${AUXILIARY}|(?:i|we) (?:can|could))\b(?! (?:you|the house)\b)`,
+  "i",
+);
+
 /** "My mother will call me at 5" asks nobody for a call. */
 const orderedIn = (words: string) =>
   clausesIn(words)
     .map((clause) => {
       const matter = matterIn(clause);
       const before = clause.slice(0, matter?.[0].exec(clause)?.index).replace(OTHERS, "");
-      return leadsToOrder(before) ? matter : undefined;
+      return leadsToOrder(before) && (matter?.[1] || !ASKS.test(before)) ? matter : undefined;
     })
     .find(Boolean);
 

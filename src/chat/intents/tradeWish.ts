@@ -66,7 +66,10 @@ const OWN_HOME = new RegExp(
 export function leadsToOrder(words: string): boolean {
   const before = words.match(/\w+/g) ?? [];
   const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
-  return !TELLS.test(words) && (lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word)));
+  return (
+    !(TELLS.test(words) || LEFT_OPEN.test(words)) &&
+    (lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word)))
+  );
 }
 
 /** "My broker wants me to sell" and "sell my car" order no sale: they are read up to there. */
