@@ -76,6 +76,20 @@ test("what a locked page still sends goes out in the session it was opened in", 
   expect(localStorage.getItem(MEMBER_PROFILE_KEY)).toBe("{}");
 });
 
+test("a guest's page stays nobody's, whoever signs in and out beside it", async () => {
+  localStorage.clear();
+  const { page, setTimer, notice } = await openWatchingPage();
+  const sessions: typeof import("./sessionStore") = await page.eval(`import("/src/session/sessionStore.ts")`);
+  sessions.keepOwnSession("");
+  store(token("bo", "client"));
+  await untilHeardBy(page);
+  expect(sessions.getStoredToken()).toBe("");
+  localStorage.removeItem(SESSION_TOKEN_KEY);
+  await untilHeardBy(page);
+  for (const [recheck] of setTimer.mock.calls) recheck();
+  expect(notice()).toBeNull();
+});
+
 test.each([
   ["stays signed out", undefined, "SIGNED OUT IN ANOTHER TAB"],
   ["signs in as the same seat again", token("ada", "client", "again"), undefined],

@@ -4,7 +4,7 @@ import labelStyles from "../ui/primitives/SpacedLabel.module.css";
 import { classNames } from "../ui/styles/classNames";
 import { type SeatChangeKind, seatChangeKind, tokenRole } from "./seatIdentity";
 import styles from "./seatSwitchGuard.module.css";
-import { getStoredToken, keepOwnSession, SESSION_TOKEN_KEY } from "./sessionStore";
+import { getStoredToken, keepOwnSession, keptSession, SESSION_TOKEN_KEY } from "./sessionStore";
 
 export const SEAT_SWITCH_GUARD_ID = "zq-seat-switch-guard";
 
@@ -130,7 +130,7 @@ export function installSeatSwitchGuard({
   if (!page) return () => {};
 
   const lockIfChanged = (oldToken: string | null, newToken: string | null) => {
-    const kind = seatChangeKind(oldToken, newToken);
+    const kind = seatChangeKind(keptSession() ?? oldToken, newToken);
     if (!kind) return;
     keepOwnSession(oldToken ?? "");
     showSeatSwitchGuard(view, kind, tokenRole(newToken), reload, page);

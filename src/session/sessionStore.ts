@@ -40,13 +40,19 @@ export interface SessionMe extends MemberProfile {
   platform_terms?: { required?: boolean };
 }
 
-/** Set once another tab has signed out or in as another seat: what is stored from then on isn't this page's. */
+/**
+ * Set once another tab has signed out or in as another seat, or a guest has joined a call here: what is stored from then
+ * on isn't this page's.
+ */
 let ownToken: SessionToken | undefined;
 
 /** Leaves this page with the session it was opened in, so that what it still sends goes out as nobody else's. */
 export function keepOwnSession(token: SessionToken): void {
   ownToken ??= token;
 }
+
+/** The session that this page keeps, whatever is stored; undefined where it follows what is stored. */
+export const keptSession = (): SessionToken | undefined => ownToken;
 
 /** What a full or blocked storage didn't take. It lasts as long as the page. */
 const unstored = new Map<string, string>();

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { storeToken } from "../../session/sessionStore";
+import { getStoredToken, SESSION_TOKEN_KEY, storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { standInSignalling } from "../call/mesh/standInSignalling";
 import { getMeetingClientKey } from "../call/session/meetingClientKey";
@@ -15,6 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   signalling.end();
+  localStorage.clear();
   vi.unstubAllGlobals();
   history.replaceState(null, "", before);
 });
@@ -62,6 +63,9 @@ test("a guest joins with a name and the notice accepted, under the key that the 
     client_key: getMeetingClientKey("r1"),
     consent_type: "media_and_ai_notice",
   });
+  // Somebody signs in in another tab: the call stays the guest's.
+  localStorage.setItem(SESSION_TOKEN_KEY, "h.e.s");
+  expect(getStoredToken()).toBe("");
   await screen.getByRole("button", { name: "LEAVE" }).click();
   await expect.element(screen.getByRole("heading", { name: "You left the meeting" })).toBeVisible();
   await expect.element(screen.getByRole("button", { name: "REJOIN THE MEETING" })).toBeEnabled();

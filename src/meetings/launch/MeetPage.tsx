@@ -1,7 +1,7 @@
 import { type ReactNode, type SubmitEvent, useState } from "react";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
-import { getStoredToken, ownName } from "../../session/sessionStore";
+import { getStoredToken, keepOwnSession, ownName } from "../../session/sessionStore";
 import { isFramedPage } from "../../shell/displayMode";
 import { CheckField, TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -120,6 +120,8 @@ export function MeetPage() {
   const join = (event: SubmitEvent) => {
     event.preventDefault();
     if (!mayJoin) return;
+    // Whoever signs in or out in another tab meanwhile has nothing to do with a guest's call.
+    if (!getStoredToken()) keepOwnSession("");
     consentToMeeting(address, called);
     setStage("in");
   };
