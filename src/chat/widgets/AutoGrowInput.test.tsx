@@ -22,7 +22,7 @@ function Composer({ start = "", focusSignal = 0 }) {
   );
 }
 
-test("Enter sends, but not with Shift and not while an input method composes", async () => {
+test("Enter sends once, however long it is held, but not with Shift and not while an input method composes", async () => {
   const screen = await render(<Composer />);
   const field = screen.getByLabelText("Message");
   await field.fill("مرحبا");
@@ -32,7 +32,7 @@ test("Enter sends, but not with Shift and not while an input method composes", a
   // The browser must be left to finish the word.
   expect(field.element().dispatchEvent(composing)).toBe(true);
   expect(onSend).not.toHaveBeenCalled();
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Enter>3/}");
   expect(onSend).toHaveBeenCalledOnce();
   await expect.element(field).toHaveValue("مرحبا\n");
 });

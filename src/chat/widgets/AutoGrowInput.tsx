@@ -100,7 +100,8 @@ export function AutoGrowInput({
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.shiftKey || isComposing(event)) return;
     event.preventDefault();
-    onSend();
+    // A key that stays down sends, and doesn't stop what it has sent.
+    if (!event.repeat) onSend();
   };
 
   return (
