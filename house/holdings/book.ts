@@ -14,7 +14,8 @@ export const heldBy = (store: Store, seat: Pick<Seat, "account_id">) =>
 
 /** A property as its client reads it. */
 export function shownHolding(property: Holding) {
-  const { account_id: _account, created_at: _created, cashflows: _entries, valuation_date: _day, ...shown } = property;
+  const { account_id: _account, created_at: _created, cashflows: _entries, valuation_date: _day, ...known } = property;
+  const { running_lease: _running, ...shown } = known;
   return { ...shown, current_valuation_aed: worthOf(property) };
 }
 

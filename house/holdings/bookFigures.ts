@@ -107,7 +107,7 @@ export function obligations(held: readonly Holding[], deposits: readonly Obligat
   const from = today();
   const until = addDays(from, AHEAD_DAYS);
   const due = held.flatMap((property): Obligation[] => {
-    const { category, milestones, lease_info: lease, cashflows } = property;
+    const { category, milestones, lease_info: lease, running_lease: running, cashflows } = property;
     const name = nameOf(property);
     const instalments = category === "off_plan" ? milestones.filter(({ status }) => status !== "paid") : [];
     return [
@@ -127,11 +127,13 @@ export function obligations(held: readonly Holding[], deposits: readonly Obligat
         })),
       ...(lease
         ? [
-            ...chequesOf(lease, from, until).map((cheque) => ({
-              ...cheque,
-              kind: "inflow" as const,
-              title: `Rent cheque, ${name}`,
-            })),
+            ...[...(running ? [running] : []), lease]
+              .flatMap((each) => chequesOf(each, from, until))
+              .map((cheque) => ({
+                ...cheque,
+                kind: "inflow" as const,
+                title: `Rent cheque, ${name}`,
+              })),
             ...(lease.lease_expiry >= from
               ? [{ due_date: lease.lease_expiry, kind: "expiry" as const, title: `Lease ends, ${name}`, amount_aed: 0 }]
               : []),

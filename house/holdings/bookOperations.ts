@@ -5,12 +5,20 @@ import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { isoNow, type Store } from "../store";
 import { blankLease, readLease } from "./holdingTerms";
-import { type ManagedProperty, managedProperties, nameOf } from "./managedProperties";
+import { type Lease, type ManagedProperty, managedProperties, nameOf, today } from "./managedProperties";
 
 type Holding = Kept<ManagedProperty>;
 type Owner = Pick<Seat, "account_id">;
 
-/** Lets a home; a lease that it has gives way to the new one. */
+/** The lease that runs until another begins; none where that one has begun. */
+function runningUntil(start: string, { lease_info, running_lease }: Holding): Lease | undefined {
+  const running = lease_info && lease_info.lease_start <= today() ? lease_info : running_lease;
+  if (!running || start <= today()) return undefined;
+  const { lease_expiry } = running;
+  return { ...running, lease_expiry: lease_expiry && lease_expiry < start ? lease_expiry : start };
+}
+
+/** Lets a home; a lease that it has gives way once the new one begins. */
 export function recordLease(store: Store, seat: Owner, id: string, given: ReplyRecord): Holding {
   const property = managedProperties.require(store, id, seat);
   const lease = readLease(given);
@@ -20,6 +28,7 @@ export function recordLease(store: Store, seat: Owner, id: string, given: ReplyR
   return managedProperties.change(store, id, {
     occupancy_status: "tenanted",
     lease_info: { ...blankLease(0), ...lease },
+    running_lease: runningUntil(lease.lease_start, property),
   });
 }
 

@@ -145,6 +145,26 @@ test("it refuses in words what can't be, and another's property", async () => {
   expect((await house.post(`/client/re/properties/${id}/refresh-valuation`, {}, daniel)).status).toBe(200);
 });
 
+test("the rent of a running lease goes on falling due when the next one is recorded", async () => {
+  const yusuf = await house.signIn("ZQ-YUSUF-FAMILY");
+  const { id } = (await house.post("/client/re/properties", { ...flat, title: "The let flat" }, yusuf)).body;
+  const rentOut = (annual_rent_aed: number, start: number, until: number) => {
+    const days = { lease_start: addDays(today(), start), lease_expiry: addDays(today(), until) };
+    const terms = { tenant_name: "Tidal Gym", annual_rent_aed, cheques_count: 4, ...days };
+    return house.post(`/client/re/properties/${id}/leases`, terms, yusuf);
+  };
+  const rents = async () =>
+    asList((await house.get("/client/re/summary", yusuf)).body.upcoming_90d)
+      .map(asRecord)
+      .flatMap(({ title, amount_aed }) => (title === "Rent cheque, The let flat" ? [amount_aed] : []));
+  await rentOut(100_000, -60, 305);
+  expect(await rents()).toEqual([25_000]);
+  for (const rent of [110_000, 120_000]) expect((await rentOut(rent, 305, 670)).status).toBe(200);
+  expect(await rents()).toEqual([25_000]);
+  await rentOut(80_000, -10, 355);
+  expect(await rents()).toEqual([20_000]);
+});
+
 const columns =
   "title,project_name,area,unit_number,category,size_sqft,bedrooms,acquisition_price_aed,current_valuation_aed,annual_rent_aed,debt_outstanding_aed,spv_entity";
 

@@ -114,6 +114,7 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
       ...terms,
       ...(terms.current_valuation_aed !== property.current_valuation_aed && { valuation_date: today() }),
       lease_info: isLet ? property.lease_info : undefined,
+      running_lease: isLet ? property.running_lease : undefined,
     });
   });
 

@@ -74,6 +74,8 @@ export interface ManagedProperty {
   occupancy_status?: "tenanted" | "vacant" | "owner_occupied";
   /** Only of one that is let. */
   lease_info?: Lease;
+  /** The one that still runs where `lease_info` is the next: its rent goes on falling due until then. */
+  running_lease?: Lease;
   financing: Financing;
   cashflows: CashflowEntry[];
   deed_doc_id?: string;
