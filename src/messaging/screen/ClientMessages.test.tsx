@@ -69,6 +69,23 @@ test.each([
   expect(screen.getByRole("textbox", { name: "Message" }).element().matches(":focus")).toBe(isThere);
 });
 
+test("in a group under somebody else's name each message says who wrote it", async () => {
+  const { participants } = AGENT;
+  const yusuf = { id: "AC-4", name: "Yusuf Haddad", role: "client" };
+  standInHouse({
+    ...answers,
+    "GET /messaging/conversations": [{ id: "C-3", kind: "group", title: participants[0]?.name, participants: [yusuf] }],
+    "GET /messaging/conversations/C-3/messages?limit=200": [
+      { id: "M-3", sender_id: yusuf.id, body: "Which price would you take?", created: 1 },
+    ],
+  });
+  const screen = await openScreen(500);
+  await screen.getByRole("navigation").getByRole("button", { name: "Rania Selim" }).click();
+  const name = screen.getByRole("article").getByText("Yusuf Haddad");
+  await expect.element(name).toBeVisible();
+  expect(name.element().getBoundingClientRect().width).toBeGreaterThan(20);
+});
+
 test("a text on its way is never shown as one that waits", async () => {
   const sent = standInHouse(answers);
   const screen = await openScreen(1000);

@@ -88,16 +88,17 @@ export function ConversationPane({
   useShown(pane, opened.setShown);
 
   const title = conversationTitle(conversation);
-  const { timeOf, namesSenders } = settings;
+  const { timeOf, namesAssistant } = settings;
   const names = useSyncExternalStore(core.names.subscribe, core.names.get);
+  // Whoever begins a group names it: it may bear the name of somebody else, or the House's.
   const isGroup = conversation?.kind === "group";
   const senderOf = useCallback(
     (account: string) => {
       const isAssistant = account === HOUSE_ASSISTANT_SENDER_ID;
       const name = isAssistant ? HOUSE_ASSISTANT_NAME : names.get(account) || "Member";
-      return { name, isShown: namesSenders && (isAssistant || isGroup) };
+      return { name, isShown: isGroup || (isAssistant && namesAssistant) };
     },
-    [namesSenders, names, isGroup],
+    [namesAssistant, names, isGroup],
   );
   const row = useCallback(
     (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} senderOf={senderOf} />,

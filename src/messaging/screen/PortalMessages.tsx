@@ -30,7 +30,7 @@ const PARTNER_SCREEN: ScreenSettings = {
   timeOf: formatMessageTime,
   Avatar: ProfileAvatar,
   showsWhoInHead: false,
-  namesSenders: true,
+  namesAssistant: true,
 };
 const AGENT_SCREEN: ScreenSettings = {
   ...PARTNER_SCREEN,

@@ -30,8 +30,8 @@ export interface ScreenSettings {
   Avatar: ComponentType<AvatarProps>;
   /** It also stands above the open conversation, where the list is out of sight. */
   showsWhoInHead: boolean;
-  /** Above what others write in a group, and the House's assistant anywhere, stands who it was. */
-  namesSenders: boolean;
+  /** Above what the House's assistant writes stands that it was the assistant, as a name does in a group. */
+  namesAssistant: boolean;
 }
 
 export const CLIENT_SCREEN: ScreenSettings = {
@@ -45,5 +45,5 @@ export const CLIENT_SCREEN: ScreenSettings = {
   timeOf: formatMessageTime,
   Avatar: InitialsAvatar,
   showsWhoInHead: true,
-  namesSenders: false,
+  namesAssistant: false,
 };
