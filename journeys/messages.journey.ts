@@ -81,7 +81,7 @@ test("two members talk: who writes and what was read is seen, and what was sent 
       .getByRole("log")
       .getByRole("article")
       .filter({ hasText: /keys|plan/ }),
-  ).toHaveText([/^Layla Haddad: I bring the keys/, /^Layla Haddad: and the plan/]);
+  ).toHaveText([/^Layla Haddad I bring the keys/, /^Layla Haddad and the plan/]);
 });
 
 /** What a screen reader says from now on: an entry for each piece of the page that is news. */
