@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
 import { closeCall, openCall } from "../openCall";
@@ -72,9 +72,17 @@ test("a House without calls is asked no more, one that fails for a moment is", a
   expect(await pollIncomingCalls()).toBe(true);
 });
 
-test("an accepted call opens with what was offered, also when the House doesn't answer", async () => {
-  standInHouse({ "POST /meetings/room/r1/respond": refused(502, "") });
+test.each([
+  ["the House doesn't answer", refused(502, "")],
+  ["its answer hangs", () => new Promise<object>(() => {})],
+])("an accepted call opens with what was offered, also when %s", async (_when, answer) => {
+  vi.useFakeTimers();
+  standInHouse({ "POST /meetings/room/r1/respond": answer });
   tell("meeting.incoming");
-  await acceptIncomingCall("PRIVATE CLIENT", false);
-  expect(openCall.get()?.call).toMatchObject({ room_id: "r1", join_token: "k", isCaller: false });
+  void acceptIncomingCall("PRIVATE CLIENT", false);
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await vi.waitFor(() =>
+    expect(openCall.get()?.call).toMatchObject({ room_id: "r1", join_token: "k", isCaller: false }),
+  );
 });

@@ -3,6 +3,7 @@ import { asList, asRecord, asText, firstText, isRecord, type ReplyRecord } from 
 import { asId } from "../../../session/requests/replyRecords";
 import { hear } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
+import { pause } from "../../../shell/pause";
 import { changeCall, openCall, showCall } from "../openCall";
 import { joinPathOf } from "../startVideoCall";
 
@@ -101,12 +102,16 @@ export async function pollIncomingCalls(): Promise<boolean> {
 const respond = (roomId: string, decision: "accept" | "decline") =>
   askHouse(`/meetings/room/${encodeURIComponent(roomId)}/respond`, { body: { decision }, mayBeEmpty: true });
 
+/** Whoever accepts is in the call by then, or a camera would go on when they have long turned to something else. */
+const LONGEST_ANSWER_MS = 4000;
+
 /** Takes the call that is offered; it opens with what was offered also when the House doesn't confirm it. */
 export async function acceptIncomingCall(userName: string, small: boolean): Promise<void> {
   const call = incomingCall.get();
   if (!call) return;
   offer(undefined);
-  const reply = asRecord(await respond(call.room_id, "accept").catch(() => undefined));
+  const answer = respond(call.room_id, "accept").catch(() => undefined);
+  const reply = asRecord(await Promise.race([answer, pause(LONGEST_ANSWER_MS)]));
   const join_token = asText(reply.join_token) || call.join_token;
   const path = asText(reply.join_path) || call.join_path || joinPathOf(call.room_id, join_token);
   showCall(
