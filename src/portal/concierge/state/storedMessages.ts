@@ -28,7 +28,8 @@ export function readStoredMessage(stored: ChatHistoryMessage, asked?: ChatHistor
     text: isUnsaid ? "" : stored.text,
     partial: isUnsaid || stored.partial,
     clipped,
-    by_name,
+    // Replies are kept as a member's page sends them, too: nobody takes what a colleague's sent for an answer to themselves.
+    by_name: by_name || (asker && !isOwn ? `to ${asker}` : ""),
     webRunIds: webRunIdsFromContext(context) ?? undefined,
     ...(forecast && { forecast }),
     ...(inlineCards && (isOwn ? { inlineCards } : { othersCards: { name: asker ?? "", cards: inlineCards } })),

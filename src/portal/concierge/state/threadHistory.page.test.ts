@@ -164,5 +164,12 @@ test("only what answers the member's own question is theirs to act on, and none 
     ["without a question", 'for ""'],
     ["below an unanswered question", 'for "Yusuf Haddad"'],
   ]);
+  const told = messagesIn(thread).flatMap(({ id, who, by_name }) =>
+    who === "agent" && by_name ? [[id, by_name]] : [],
+  );
+  expect(told).toEqual([
+    ["colleague's", "to Yusuf Haddad"],
+    ["below an unanswered question", "to Yusuf Haddad"],
+  ]);
   expect(getMandateDraft(KEY)?.draft).toMatchObject({ building: "Maple 1" });
 });
