@@ -9,16 +9,32 @@ function askFirst(event: BeforeUnloadEvent): void {
   event.preventDefault();
 }
 
-/** Makes the browser ask before the page goes, until what this returns is called. The reason is for whoever reads the call. */
-export function holdPage(reason: string): () => void {
+/**
+ * Makes EXIT ask first, until what this returns is called: for words on their way, which a reload keeps. The reason is for
+ * whoever reads the call.
+ */
+export function holdExit(reason: string): () => void {
   const hold = Symbol(reason);
   const isReleased = new Promise<void>((release) => holds.set(hold, release));
   void page?.navigator.locks?.request(HELD, { mode: "shared" }, () => isReleased).catch(() => {});
-  page?.addEventListener("beforeunload", askFirst);
   return () => {
     holds.get(hold)?.();
     holds.delete(hold);
-    if (holds.size === 0) page?.removeEventListener("beforeunload", askFirst);
+  };
+}
+
+/** What a reload would lose, too. */
+const askers = new Set<() => void>();
+
+/** The same, and the browser asks before the page goes. */
+export function holdPage(reason: string): () => void {
+  const letExit = holdExit(reason);
+  askers.add(letExit);
+  page?.addEventListener("beforeunload", askFirst);
+  return () => {
+    letExit();
+    askers.delete(letExit);
+    if (askers.size === 0) page?.removeEventListener("beforeunload", askFirst);
   };
 }
 
@@ -37,8 +53,8 @@ export const WHAT_EXIT_LOSES =
 
 /** For a page that must go, whatever it holds: the member signs out, or somebody else has signed in. */
 export function letPageGo(): void {
-  if (!isPageHeld()) return;
   for (const release of holds.values()) release();
   holds.clear();
+  askers.clear();
   page?.removeEventListener("beforeunload", askFirst);
 }

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { raise } from "../../shell/houseEvents";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { useLoaded } from "../loading/useLoaded";
 import { askHouse } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
@@ -52,8 +53,11 @@ test("one press counts, and its end is told in the place of the last one's", asy
   await expect.element(button).toHaveTextContent("Withdrawing…");
   expect(page.getByRole("alert").query()).toBeNull();
   await button.click();
+  // EXIT asks first, or the request may go with the page.
+  expect(isPageHeld()).toBe(true);
   answer.give({});
   await expect.element(page.getByRole("status")).toHaveTextContent("Offer withdrawn.");
+  expect(isPageHeld()).toBe(false);
   await expect.element(page.getByRole("textbox")).toHaveValue("");
   expect(sent).toHaveLength(1);
 });
