@@ -68,7 +68,12 @@ function useWayToAnswer(isRinging: boolean) {
 function IncomingPrompt({ userName }: { userName: string }) {
   const call = useSyncExternalStore(incomingCall.subscribe, incomingCall.get);
   const isBusy = useSyncExternalStore(openCall.subscribe, () => openCall.get() !== undefined);
-  const prompt = useWayToAnswer(call !== undefined && !isBusy);
+  const isRinging = call !== undefined && !isBusy;
+  const prompt = useWayToAnswer(isRinging);
+  useEffect(() => {
+    // Whoever accepts then sees the call at once, whatever becomes of the line.
+    if (isRinging) void import("../CallLayer").catch(() => {});
+  }, [isRinging]);
   if (!call || isBusy) return null;
   const accept = () => void acceptIncomingCall(userName, topDialog() !== undefined);
   const who = `${call.caller_name} — ${call.title}`;
