@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { asList, asRecord, asText, firstId } from "../../src/session/requests/replyFields";
+import { pdfText } from "../membership/agreements/pdfText";
 import { openTestHouse } from "../testHouse";
 
 test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {
@@ -96,5 +97,37 @@ test("a home that is given for sale without a price goes on the market at the on
   expect((await house.atDesk(`/disposals/${id}/list`, {})).status).toBe(200);
   const home = `/client/zorv-listings/ZQ-${7000 + Number(asText(id).slice(3))}`;
   expect((await house.get(home, daniel)).body.price).toBe(2_300_000);
+  await house.close();
+});
+
+test("a mandate that waits for its signature states the sale as it is now, and none waits once the sale has ended", async () => {
+  const house = await openTestHouse();
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  await house.atDesk("/disposals/DP-1001/value", {});
+  await house.atDesk("/disposals/DP-1001/send_mandate", {});
+  const mandate = async () =>
+    asText((await house.get("/client/disposals/DP-1001/detail", layla)).body.mandate_sign_request_id);
+  const typed = { signer_name: "Layla Haddad", signature_kind: "typed", signature_data: "Layla Haddad", consent: true };
+  const sign = async (id: string) => (await house.post(`/esign/requests/${id}/sign`, typed, layla)).body.detail;
+  const change = (given: object) => house.call("PATCH", "/client/disposals/DP-1001", given, layla);
+
+  const isVoid = "This document is already voided.";
+  const first = await mandate();
+  await house.atDesk(`/signatures/${first}/hold`, {});
+  await change({ asking_price_aed: 3_330_000 });
+  const second = await mandate();
+  expect([second === first, await sign(first)]).toEqual([false, isVoid]);
+  const { node_id, mlro_cleared } = (await house.get(`/esign/requests/${second}`, layla)).body;
+  expect(mlro_cleared).toBe(false);
+  const headers = { authorization: `Bearer ${layla}` };
+  const paper = await house.app.inject({ url: `/api/documents/${node_id}/content`, headers });
+  expect((await pdfText(paper.rawPayload)).join(" ")).toContain("The asking price is AED 3,330,000");
+
+  // What the mandate doesn't state leaves it as it is.
+  await change({ asking_price_aed: 3_330_000, notes: "Ring twice." });
+  expect(await mandate()).toBe(second);
+  await house.atDesk(`/signatures/${second}/clear`, {});
+  await house.post("/client/disposals/DP-1001/withdraw", {}, layla);
+  expect(await sign(second)).toBe(isVoid);
   await house.close();
 });

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { formatAedAmount } from "../../src/listings/listingFormats";
 import { COMMERCIAL_SUBTYPES } from "../../src/listings/subtypes/commercialSubtypes";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
@@ -9,7 +10,13 @@ import { type Notification, tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";
-import { requestSignature } from "../signatures/signatureRequests";
+import {
+  findSignature,
+  READY_TO_SIGN,
+  requestSignature,
+  tellOfSignature,
+  voidRequest,
+} from "../signatures/signatureRequests";
 import type { Store } from "../store";
 import { mandatePaper, propertyName } from "./mandatePaper";
 import { type MandateEvent, mandateEvent } from "./mandates";
@@ -89,6 +96,23 @@ export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
 
 /** Whether the House still sells it. */
 export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
+
+/**
+ * Its client has changed a sale. A mandate that they have yet to sign states the sale as it is now: with other terms
+ * they are asked to sign another in its place, and none once the sale has ended.
+ */
+export function renewMandate(store: Store, sale: Kept<Disposal>): void {
+  const former = findSignature(store, sale.mandate_sign_request_id);
+  if (former?.status !== "pending") return;
+  const mandate = mandatePaper(sale, Number(former.paper.version) + 1);
+  if (isOnSale(sale) && isDeepStrictEqual(mandate.paper.body, former.paper.body)) return;
+  voidRequest(store, former.id);
+  if (!isOnSale(sale)) return;
+  const { mlro_cleared } = former;
+  const asked = requestSignature(store, sale.account_id, { ...mandate, mlro_cleared });
+  disposals.change(store, sale.id, { mandate_sign_request_id: asked.id });
+  if (mlro_cleared) tellOfSignature(store, asked, READY_TO_SIGN);
+}
 
 type NewDisposal = Omit<Disposal, "status"> & Partial<Pick<Kept<Disposal>, "status" | "created_at">>;
 

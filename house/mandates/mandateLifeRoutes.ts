@@ -11,7 +11,7 @@ import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { findDocument, requireDocument, requireDocuments } from "../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../vault/filing/propertyFacts";
-import { type Disposal, disposals, isOnSale } from "./disposals";
+import { type Disposal, disposals, isOnSale, renewMandate } from "./disposals";
 import {
   type Mandate,
   type MandateEvent,
@@ -107,10 +107,16 @@ function editMandate(store: Store, seat: Seat, mandate: Kept<Mandate>, given: Re
   mandates.change(store, mandate.id, { terms, brief, budget_max, areas: wish.areas, doc_node_ids, events });
 }
 
+function changeSale(store: Store, sale: Kept<Disposal>, changed: Partial<Disposal>, action: string): void {
+  if (!isOnSale(sale)) throw new Refusal(409, "This sale has ended.");
+  store.inTransaction(() =>
+    renewMandate(store, disposals.change(store, sale.id, { ...changed, events: withEvent(sale, action) })),
+  );
+}
+
 const editable = ["ownership_details", "disposal_timeline", "marketing_preferences", "notes"] as const;
 
 function editDisposal(store: Store, seat: Seat, disposal: Kept<Disposal>, given: ReplyRecord): void {
-  if (!isOnSale(disposal)) throw new Refusal(409, "This sale has ended.");
   const texts = editable.filter((name) => name in given).map((name) => [name, asText(given[name]).trim()]);
   const figures = (["asking_price_aed", "expectation_aed"] as const)
     .filter((name) => name in given)
@@ -126,7 +132,7 @@ function editDisposal(store: Store, seat: Seat, disposal: Kept<Disposal>, given:
     }),
   };
   const action = deed ? "deed_replaced" : texts.length + figures.length > 0 ? "terms_updated" : "document_attached";
-  disposals.change(store, disposal.id, { ...changed, events: withEvent(disposal, action) });
+  changeSale(store, disposal, changed, action);
 }
 
 /** A mandate's life once it is on record: to buy, and to sell. */
@@ -188,9 +194,7 @@ export const mandateLifeRoutes: Routes = ({ members }, { store }) => {
 
   const onSale = (step: string, action: string, changed: Partial<Disposal>) =>
     members.post(`/client/disposals/:id/${step}`, ({ seat, id }) => {
-      const disposal = disposals.require(store, id, seat);
-      if (!isOnSale(disposal)) throw new Refusal(409, "This sale has ended.");
-      disposals.change(store, id, { ...changed, events: withEvent(disposal, action) });
+      changeSale(store, disposals.require(store, id, seat), changed, action);
       return {};
     });
   onSale("pause", "paused", { client_paused: true });

@@ -13,19 +13,19 @@ export const askingPriceOf = ({ asking_price_aed, house_figure_aed }: Disposal):
   asking_price_aed ?? house_figure_aed ?? null;
 
 /** The mandate that a client signs before the House puts their property on the market. */
-export function mandatePaper(disposal: Kept<Disposal>) {
+export function mandatePaper(disposal: Kept<Disposal>, version = 1) {
   const { id, title_deed_ref, marketing_preferences, disposal_timeline } = disposal;
   const title = `Disposal mandate, ${propertyName(disposal)}`;
   const price = askingPriceOf(disposal);
   const matter: SignedMatter = { kind: "disposal", disposal_id: id };
   return {
     title,
-    doc_name: `disposal-mandate-${id}.pdf`,
+    doc_name: `disposal-mandate-${id}-v${version}.pdf`,
     matter,
     paper: {
       title,
       reference: id,
-      version: "1",
+      version: String(version),
       signatures: [],
       body: {
         preamble: "The client owns the property below and gives the House alone the mandate to sell it.",

@@ -94,7 +94,10 @@ export function acceptOffer(store: Store, offer: Kept<Offer>): void {
 
 const VALID_DAYS = 7;
 
-/** The House's own price in answer to a client's; one that the Desk doesn't name lies between theirs and the asking one. */
+/**
+ * The House's own price in answer to a client's; one that the Desk doesn't name lies between theirs and the asking one.
+ * Whatever else the Desk doesn't name stays as the client offered it.
+ */
 function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, given: ReplyRecord): void {
   const asking = findListing(store, offer.ref)?.price ?? offer.price_aed;
   const price_aed = asNumber(given.price_aed) ?? Math.round((offer.price_aed + asking) / 2 / 10_000) * 10_000;
@@ -106,7 +109,8 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
     financing_type: offer.financing_type,
     deposit_pct: offer.deposit_pct ?? 10,
     target_closing_date: offer.target_closing_date,
-    conditions: asText(given.conditions).trim() || null,
+    conditions: asText(given.conditions).trim() || offer.conditions,
+    incentives: offer.incentives,
     expires_at: isoIn((asNumber(given.days) ?? VALID_DAYS) * 24 * 60),
   });
 }
@@ -185,7 +189,11 @@ export const offerMoves = movesOf({
         const room = roomOf(store, offer);
         if (room && !hasConcluded(room)) answerWithOffer(store, offer, room, given);
       },
-      { price_aed: "The House's price in AED", conditions: "Its conditions", days: "Days that it stands" },
+      {
+        price_aed: "The House's price in AED",
+        conditions: "Its conditions (none: the client's)",
+        days: "Days that it stands",
+      },
     ),
     refer: step("referred", "has passed your offer on to the seller"),
     accept: step("accepted", "has accepted your offer", ({ store }, offer) => acceptOffer(store, offer)),

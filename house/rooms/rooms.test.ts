@@ -73,6 +73,24 @@ test("offers go back and forth: one at a time, in versions, until one lapses or 
   expect((await act(id, `offers/${fourth.id}/withdraw`)).status).toBe(409);
 });
 
+test("what a buyer asks for beside the price stands in the House's counter-offer, and in the contract", async () => {
+  const id = await buy();
+  await act(id, `offers/${(await latest(id, "offers")).id}/withdraw`);
+  const asked = {
+    conditions: "Subject to a survey.",
+    incentives: [{ label: "Service charges waived", value_minor: 4_000_000 }],
+  };
+  await act(id, "offers", { ...terms, ...asked, price_minor: 280_000_000 });
+  await house.atDesk(`/offers/${(await latest(id, "offers")).id}/counter`, { price_aed: "2950000" });
+  const counter = await latest(id, "offers");
+  expect(counter).toMatchObject({ side: "house", price_minor: 295_000_000, ...asked });
+  await act(id, `offers/${counter.id}/accept`, { confirm: true });
+  await atDesk(id, "next", { until: "signing" });
+  const contract = (await pdfText(await opened((await latest(id, "terms")).doc_node, daniel))).join(" ");
+  expect(contract).toContain("Subject to a survey.");
+  expect(contract).toContain("Service charges waived (AED 40,000.00)");
+});
+
 test("papers are asked for, sent, refused and sent again; a room that has ended takes nothing more", async () => {
   const id = await buy();
   await atDesk(id, "ask_paper", { label: "Bank letter" });

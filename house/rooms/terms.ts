@@ -1,10 +1,11 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
+import { formatMinorAmount } from "../../src/ui/formats/moneyText";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { numbered } from "../membership/agreements/agreementPdf";
 import { Refusal } from "../refusal";
-import { agreedOffer } from "../requests/offers";
+import { agreedOffer, type Offer } from "../requests/offers";
 import {
   executeRequest,
   findSignature,
@@ -20,12 +21,15 @@ import { moveRoom, type Room, type RoomTerms, rooms } from "./rooms";
 
 const TERMS_STAND_DAYS = 14;
 
+const incentiveText = ({ label, value_minor }: NonNullable<Offer["incentives"]>[number]) =>
+  value_minor === undefined ? label : `${label} (${formatMinorAmount(value_minor)})`;
+
 /** What was agreed, as a paper tells it. */
 function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, opening: string): DealPaper {
   const offer = agreedOffer(store, room);
   if (!offer) throw new Refusal(409, "Neither side has accepted an offer in this room yet.");
   const { title: home, unit_no, community } = listingBehind(store, room.ref);
-  const { price_aed, deposit_pct, target_closing_date, conditions } = offer;
+  const { price_aed, deposit_pct, target_closing_date, conditions, incentives = [] } = offer;
   return {
     title: `${title}, ${home}`,
     reference: `${room.id}-${v}`,
@@ -47,6 +51,7 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
           target_closing_date ? `The transfer is meant for ${target_closing_date}.` : "The day is agreed later.",
         ],
         ["Conditions", conditions ?? "There are none beyond the law’s."],
+        ...(incentives.length > 0 ? [["Incentives", incentives.map(incentiveText).join("; ")] as const] : []),
       ]),
     },
   };
