@@ -1,5 +1,5 @@
 import { asList, asNumber, asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { line, replyText } from "./concierge/markup";
+import { asSent, line, replyText } from "./concierge/markup";
 import { counted, list } from "./concierge/question";
 
 const asSentence = (words: string) => {
@@ -95,5 +95,5 @@ const drafts: readonly (readonly [asked: RegExp, write: (instruction: string) =>
 /** Drafts for the House's own people from what their page sends along; undefined for any other question. */
 export function draftForDesk(instruction: string): { text: string } | undefined {
   const write = drafts.find(([asked]) => asked.test(instruction))?.[1];
-  return write && { text: write(instruction) };
+  return write && { text: asSent(write(instruction)) };
 }

@@ -1,7 +1,7 @@
 import { jsonObjectEnd } from "../../src/chat/questions/markerBlocks";
 import { asksToChangeBriefField, BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
 import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { line, replyText } from "../conversations/concierge/markup";
+import { asSent, line, replyText } from "../conversations/concierge/markup";
 import { list, wordsOf } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
 
@@ -128,5 +128,7 @@ function advise(blueprint: ReplyRecord): Reply {
 export function answerOfficer(given: ReplyRecord): Reply {
   const system = asText(given.system);
   const blueprint = blueprintIn(system);
-  return /\bis pricing\b/.test(system) ? advise(blueprint) : amend(blueprint, wordsOf(asList(given.messages).at(-1)));
+  const isPricing = /\bis pricing\b/.test(system);
+  const { text } = isPricing ? advise(blueprint) : amend(blueprint, wordsOf(asList(given.messages).at(-1)));
+  return { text: asSent(text) };
 }

@@ -18,7 +18,7 @@ import {
   aboutSelling,
 } from "./mandates";
 import { aboutMarket } from "./market";
-import { replyText, samples } from "./markup";
+import { asSent, replyText, samples } from "./markup";
 import { aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
@@ -62,9 +62,10 @@ function filingClause(note: string): string {
     .join(" ");
 }
 
-/** Writes the mark-up that a message names, such as "§CHART§", or one of each kind. */
+/** Writes the mark-up that an order names, such as "Show me §CHART§", or one of each kind. A title may have marks, too. */
 function shownMarkup({ words }: Question): Reply | undefined {
-  const named = Array.from(words.matchAll(/§([A-Z_]+)§/g), ([, marker = ""]) => marker).filter((marker) =>
+  const [order = ""] = /^show me (?:§[A-Z_]+§[ ,]*)+$/i.exec(words) ?? [];
+  const named = Array.from(order.matchAll(/§([A-Z_]+)§/g), ([, marker = ""]) => marker).filter((marker) =>
     Object.hasOwn(samples, marker),
   );
   const all = /every (kind of )?mark-?up/i.test(words) ? Object.keys(samples) : named;
@@ -127,6 +128,6 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   let reply = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   // A topic remembers what it has said, and may write to the Desk: none is asked after the one that answers.
   for (const answer of question.corporate ? officeTopics : topics) reply ??= answer(question);
-  if (!clause) return reply ?? honestReply();
-  return reply ? { ...reply, text: `${clause} ${reply.text}` } : { text: clause };
+  if (!clause) reply ??= honestReply();
+  return { ...reply, text: asSent([clause, reply?.text].filter(Boolean).join(" ")) };
 }

@@ -1,17 +1,27 @@
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import { latestMonths } from "../../market/marketFigures";
 
+/** Stands before each mark of the House’s own until the reply leaves; nobody whom it quotes can know it. */
+const OWN = crypto.randomUUID();
+
+const json = (payload: object) => JSON.stringify(payload).replaceAll("§", "\\u00a7");
+
 /** A line that the page acts on and the member never sees. */
-export const line = (marker: string, payload: object) => `§${marker}§${JSON.stringify(payload)}`;
+export const line = (marker: string, payload: object) => `${OWN}§${marker}§${json(payload)}`;
 
 export const nextQuestions = (...questions: string[]) => line("NEXT", { questions });
 
 /** A reply ends with its question card. */
-export const card = (request: QuestionRequest) => `§ASK§${JSON.stringify(request)}§/ASK§`;
+export const card = (request: QuestionRequest) => `${OWN}§ASK§${json(request)}§/ASK§`;
 
 /** Prose first, then the lines for the page. */
 export const replyText = (prose: string, ...lines: (string | undefined)[]) =>
   [prose, ...lines.filter((each) => each !== undefined)].join("\n");
+
+const MARKS = new RegExp(String.raw`${OWN}([^\n]*)|[§{](?=\s*["/A-Z])`, "g");
+
+/** A reply as it leaves: marks in what it quotes, such as a letter or a file’s name, look the same and order nothing. */
+export const asSent = (text: string) => text.replace(MARKS, (sign, own?: string) => own ?? `${sign}\u2060`);
 
 const lastYear = () => latestMonths(13).slice(0, 12);
 

@@ -2,6 +2,7 @@ import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../.
 import { marketTools } from "../../market/marketRoutes";
 import type { House } from "../../sessions";
 import { composeReply } from "../concierge/composeReply";
+import { asSent } from "../concierge/markup";
 import { aed, readQuestion, type Speaker } from "../concierge/question";
 import type { Reply } from "../concierge/replyStream";
 import { aboutView } from "./aboutView";
@@ -68,5 +69,5 @@ export function answerConsole(house: House, speaker: Speaker, request: ReplyReco
   }
   const view = asText(asRecord(request.context).module).toLowerCase();
   const here = aboutView(view, question);
-  return plainly(here ?? composeReply(store, speaker, request));
+  return plainly(here ? { ...here, text: asSent(here.text) } : composeReply(store, speaker, request));
 }
