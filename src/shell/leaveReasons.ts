@@ -23,6 +23,16 @@ export function holdExit(reason: string): () => void {
   };
 }
 
+/** The same for as long as `act` runs, which sends what the member has pressed, or first reads how that stands. */
+export async function exitAsksDuring<Reply>(act: () => Promise<Reply>): Promise<Reply> {
+  const letExit = holdExit("What the member has pressed is under way");
+  try {
+    return await act();
+  } finally {
+    letExit();
+  }
+}
+
 /** What a reload would lose, too. */
 const askers = new Set<() => void>();
 

@@ -4,6 +4,7 @@
 import { askHouse, askUnlessRefused } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { saveWrittenFields } from "../blueprint/editors/saveWrittenFields";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { type BlueprintEdit, editBlueprint } from "./blueprintEdit";
@@ -253,7 +254,7 @@ export async function submitBlueprint(desk: ProjectDesk, isCurrent: () => boolea
   desk.submitting = true;
   host.progress?.("Submitting blueprint…");
   try {
-    await inTurn(() => submit(desk, isCurrent));
+    await exitAsksDuring(() => inTurn(() => submit(desk, isCurrent)));
     host.progress?.("");
     await readCurrentDraft(desk, isCurrent);
   } catch (failure) {

@@ -5,6 +5,7 @@ import { useHouseRecords } from "../../session/loading/houseRecords";
 import { failureText } from "../../session/requests/replyFailure";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { hear } from "../../shell/houseEvents";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
@@ -171,7 +172,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
         setProblem({ text: "" });
         try {
           const setting = { dedupKey, docs, clientId: client.id, conversationId: activeConversationId };
-          const recorded = await submitMandateCard(words, setting);
+          const recorded = await exitAsksDuring(() => submitMandateCard(words, setting));
           setOtherTerms(hasOtherTerms(type, words.draft, recorded));
           onConfirmed(recorded, type);
         } catch (failure) {

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { askHouse } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asList, asRecord, asText, firstId } from "../../session/requests/replyFields";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 
 /** What the House's intelligence has done or wants to do in a conversation. */
 export interface ToolRun {
@@ -89,7 +90,7 @@ export function useToolRuns({ conversationId, say, onApplied }: ToolRunsHost) {
       if (host.current.deciding) return;
       host.current.deciding = true;
       setDeciding(true);
-      const isDone = await tellVerdict(runId, verdict).then(
+      const isDone = await exitAsksDuring(() => tellVerdict(runId, verdict)).then(
         () => true,
         (failure) => {
           host.current.say(failureText(failure, NOT_CONFIRMED));

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { changeKeptText } from "../keptText/useKeptText";
 import { HouseRefusal } from "../requests/askHouse";
 import { isUnsure, sendIntoList, sendOnce } from "./sendOnce";
@@ -23,6 +24,13 @@ test("after a lost answer it counts as sent where the House has it, and goes out
   // That was its answer: the same words are new ones now.
   expect(await press("any news?")).toBe("sent");
   expect([send, arrived].map(({ mock }) => mock.calls.length)).toEqual([2, 1]);
+});
+
+test("EXIT asks first from the look at what is there until the answer", async () => {
+  const held: boolean[] = [];
+  const note = async () => void held.push(isPageHeld());
+  await sendOnce(FORM, "hello", { before: note, send: note });
+  expect([...held, isPageHeld()]).toEqual([true, true, false]);
 });
 
 test("what is looked for and sent again may have arrived late the first time", async () => {

@@ -1,3 +1,4 @@
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
 import { HouseRefusal, maybeTaken, unlessRefused } from "../requests/askHouse";
 import { asRecord, parsedRecord } from "../requests/replyFields";
@@ -25,11 +26,18 @@ export const isUnsure = (failure: unknown): boolean =>
 export const forgetSending = (form: string) => changeKeptText(sendingOf(form), "");
 
 /**
- * Sends what must not be there twice. If the last thing that was sent from this form got no answer, and the form says the
- * same again, it goes out only once the House doesn't have it. `form` is the key under which its words are kept, or else
- * the request's path: whatever is sent from there next takes its place, and it is forgotten with the words.
+ * Sends what must not be there twice, and EXIT asks first meanwhile. If the last thing that was sent from this form got
+ * no answer, and the form says the same again, it goes out only once the House doesn't have it. `form` is the key under
+ * which its words are kept, or else the request's path: whatever is sent from there next takes its place, and it is
+ * forgotten with the words.
  */
-export async function sendOnce<Reply, Before = undefined>(
+export const sendOnce = <Reply, Before = undefined>(
+  form: string,
+  content: unknown,
+  sending: Sending<Reply, Before>,
+): Promise<Reply> => exitAsksDuring(() => sendUnlessThere(form, content, sending));
+
+async function sendUnlessThere<Reply, Before>(
   form: string,
   content: unknown,
   { before, send, arrived }: Sending<Reply, Before>,

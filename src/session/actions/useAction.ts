@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import { raise } from "../../shell/houseEvents";
-import { holdExit } from "../../shell/leaveReasons";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { HouseRefusal, isMaybeTaken } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
@@ -44,15 +44,12 @@ export function useAction(standing?: string) {
     (act: () => Promise<string | undefined>, otherwise: Otherwise): void =>
       void runOnce(async () => {
         setTold(NOTHING);
-        const letExit = holdExit("What the member has pressed is under way");
         try {
-          setTold({ done: (await act()) ?? "", error: "" });
+          setTold({ done: (await exitAsksDuring(act)) ?? "", error: "" });
         } catch (failure) {
           setTold({ done: "", error: wordsFor(failure, otherwise) });
           // They are told to look: what is on screen is read again, or they would send it once more.
           if (isMaybeTaken(failure)) raise("zorv:house-news");
-        } finally {
-          letExit();
         }
       }),
     [runOnce],

@@ -30,6 +30,8 @@ function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
   const [code, setCode] = useState("");
   const [disableCode, setDisableCode] = useState("");
   const [backupCodes, setBackupCodes] = useState<string[]>([]);
+  // Its answer was lost: the House takes no further code for it.
+  if (enabled && enrolment) setEnrolment(null);
 
   const start = () =>
     perform(
@@ -76,6 +78,13 @@ function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
           </p>
         ) : null}
         {backupCodes.length ? <BackupCodes codes={backupCodes} /> : null}
+        {/* The answer that brought them may be lost, and they are never given again. */}
+        {enabled && !backupCodes.length ? (
+          <p>
+            Backup codes are shown only once, when two-factor is switched on. If you don't have yours, disable it and
+            configure it again.
+          </p>
+        ) : null}
         {lists.mfa && !enabled && !enrolment ? (
           <PortalButton disabled={busy} onClick={start}>
             Configure Authenticator App

@@ -216,6 +216,32 @@ test("backup codes are shown once, until the dialog closes or two-factor is swit
   await expect.element(screen.getByPlaceholder("2FA code (if not setting password for first time)")).toBeVisible();
 });
 
+test("who switches two-factor on and gets no answer is told how to come by backup codes", async () => {
+  let mfa_enabled = false;
+  const { screen, tab, press, fill } = await openDialog({
+    "GET /auth/mfa/status": () => ({ mfa_enabled, recovery_codes_remaining: 10 }),
+    "POST /auth/mfa/totp/enroll": { factor_id: "f1", secret: "KZXW6YTBOJ2GK3TU" },
+    "POST /auth/mfa/totp/confirm": () => {
+      mfa_enabled = true;
+      return Promise.reject(new TypeError("Failed to fetch"));
+    },
+    "POST /auth/mfa/disable": () => {
+      mfa_enabled = false;
+      return {};
+    },
+  });
+  await tab("Password");
+  await press("Configure Authenticator App");
+  await fill("Enter 6-digit code from app to activate", "123456");
+  await press("Activate 2FA");
+  await expect.element(screen.getByText("If you don't have yours, disable it and configure it again.")).toBeVisible();
+  // The House takes no second code for it.
+  await expect.element(screen.getByRole("button", { name: "Activate 2FA" })).not.toBeInTheDocument();
+  await fill("Current 6-digit 2FA or backup code", "654321");
+  await press("Disable 2FA");
+  await expect.element(screen.getByRole("button", { name: "Configure Authenticator App" })).toBeVisible();
+});
+
 test("a passkey is enrolled under its label, and a dismissed prompt is told in the House's words", async () => {
   const publicKey = {
     challenge: "AAAA",

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useLatestReply } from "../../ui/timing/useLatestReply";
 import {
   fetchActiveSessions,
@@ -79,7 +80,7 @@ export function useSecurityLists(apiBase: string, token: string) {
     setError("");
     if (clearNotice) setNotice("");
     try {
-      const told = await action();
+      const told = await exitAsksDuring(action);
       if (told) setNotice(told);
       if (reload) await load();
     } catch (failure) {

@@ -4,6 +4,7 @@ import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { NotesPanel } from "./NotesPanel";
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -47,6 +48,20 @@ test("words written during a slow save stay, and are saved into the same note", 
     { route: "POST /notes", body: { title: "Lift", body: "", asset_id: "A1", visibility: "firm" } },
     { route: "PATCH /notes/N9", body: { title: "Lift", body: "Booked for ten" } },
   ]);
+});
+
+test("EXIT asks first while a note is saved, also before it is sent", async () => {
+  const looked = heldAnswer();
+  const given = answers();
+  const sent = standInHouse(given);
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  given["GET /notes"] = looked.answer;
+  await button("SAVE").click();
+  expect([isPageHeld(), sent.some(({ route }) => route === "PATCH /notes/N2")]).toEqual([true, false]);
+  looked.give([school]);
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  expect(isPageHeld()).toBe(false);
 });
 
 test("a note without the House's record of it isn't saved", async () => {

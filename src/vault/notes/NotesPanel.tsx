@@ -3,6 +3,7 @@ import { askFirmPrivacy } from "../../session/firmPrivacy";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { TextField } from "../../ui/fields/Field";
 import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
@@ -46,7 +47,8 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const [flash, setFlash] = useState({ text: "" });
   /** Why the open note isn't saved, until the next press: without it the note would look as if it were. */
   const [unsaved, setUnsaved] = useState("");
-  const [run, busy] = useSingleAction();
+  const [runOnce, busy] = useSingleAction();
+  const run = (act: () => Promise<void>) => runOnce(() => exitAsksDuring(act));
   const path = notesPath(search, filter, link);
   const notes = useLoaded(path, (signal) => loadNotes(path, signal), { keepsLast: true });
   const privacy = useLoaded("firm", askFirmPrivacy);

@@ -3,6 +3,7 @@ import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { lastingStorage } from "../../shell/browserStorage";
 import { hear } from "../../shell/houseEvents";
+import { isPageHeld } from "../../shell/leaveReasons";
 import type { PanelWish } from "../splitView/panelCommand";
 import { createChatCapabilities } from "./chatCapabilities";
 
@@ -86,6 +87,8 @@ test("neither a message nor another receipt takes back a decision that is on its
   });
   await handle(VILLA);
   const decision = decide("confirm");
+  // EXIT asks first.
+  expect(isPageHeld()).toBe(true);
   expect((await handle("open my vault")).message).toBe("Opening Vault.");
   expect(operation()).toMatchObject({ receipt: proposed, deciding: true });
   expect(await openReceipt({ ...other, status: "approval_required" })).toBe("");
@@ -93,6 +96,7 @@ test("neither a message nor another receipt takes back a decision that is on its
 
   held.give(recorded);
   await decision;
+  expect(isPageHeld()).toBe(false);
   expect(operation()).toMatchObject({ receipt: other, deciding: false, error: "" });
   expect(said).toEqual(["Recorded client mandate CM-7. Status: submitted."]);
 });

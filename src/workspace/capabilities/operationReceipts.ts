@@ -1,6 +1,7 @@
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { maybeText } from "../../session/requests/replyRecords";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import { type CapabilitySession, capabilityApiRequest } from "./capabilityRequest";
 
 /** The record that a succeeded operation made. */
@@ -128,12 +129,11 @@ export async function decideCapabilityProposal(
 ): Promise<OperationReceipt> {
   if (!["confirm", "reject"].includes(verdict)) throw new Error("Choose Confirm or Cancel.");
   const body = verdict === "confirm" ? { confirm: true } : {};
-  const reply = await capabilityApiRequest(`${proposalPath(operation)}/${verdict}`, { ...session, body }).catch(
-    (failure: unknown) => {
-      const isDecided = failure instanceof HouseRefusal && failure.status === 409 && failure.reply.capability_id;
-      if (isDecided) return failure.reply;
-      throw failure;
-    },
-  );
+  const send = () => capabilityApiRequest(`${proposalPath(operation)}/${verdict}`, { ...session, body });
+  const reply = await exitAsksDuring(send).catch((failure: unknown) => {
+    const isDecided = failure instanceof HouseRefusal && failure.status === 409 && failure.reply.capability_id;
+    if (isDecided) return failure.reply;
+    throw failure;
+  });
   return verifyOperationReceipt(reply, operation);
 }

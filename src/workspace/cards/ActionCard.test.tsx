@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { hear } from "../../shell/houseEvents";
+import { isPageHeld } from "../../shell/leaveReasons";
 import { ActionCard } from "./ActionCard";
 import { normalizeInlineCard } from "./normalizeInlineCard";
 
@@ -64,8 +65,11 @@ test("an action under way can't be begun again, and one that the House's tools d
   await confirm.click();
   await expect.element(card.getByRole("status")).toHaveTextContent("PROCESSING…");
   await expect.element(confirm).toBeDisabled();
+  // EXIT asks first.
+  expect(isPageHeld()).toBe(true);
   held.give({ ok: false, detail: { message: "The budget is missing." } });
   await expect.element(card.getByRole("alert")).toHaveTextContent("The budget is missing.");
+  expect(isPageHeld()).toBe(false);
   expect(sent.map(({ route }) => route)).toEqual([TOOLS, CAPABILITIES]);
 });
 

@@ -1,6 +1,7 @@
 import { fetchFromHouse, HouseRefusal, type HouseRequest, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { isRecord, parsedJson, type ReplyRecord } from "../../session/requests/replyFields";
+import { exitAsksDuring } from "../../shell/leaveReasons";
 import type { CardExecutionBody } from "./inlineCard";
 
 interface Execution {
@@ -45,7 +46,8 @@ export async function askAccepted(
   body: object,
   { apiBase, token, otherwise }: CardRoute,
 ): Promise<ReplyRecord> {
-  const reply = await fetchFromHouse(path, { body, apiBase, token, otherwise }).catch((failure: unknown) => {
+  const send = () => fetchFromHouse(path, { body, apiBase, token, otherwise });
+  const reply = await exitAsksDuring(send).catch((failure: unknown) => {
     if (!(failure instanceof HouseRefusal)) throw failure;
     throw new HouseRefusal(replyFailureText(failure.reply, failure.message, REASONS), failure.status, failure.reply);
   });

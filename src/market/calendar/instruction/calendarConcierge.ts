@@ -5,7 +5,6 @@ import { asText } from "../../../session/requests/replyFields";
 import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
 import { raise } from "../../../shell/houseEvents";
-import { holdExit } from "../../../shell/leaveReasons";
 import { liveValue } from "../../../shell/liveValue";
 import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
@@ -164,7 +163,6 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
     return;
   }
   instructionRun.set({ busy: true, text: "" });
-  const letExit = holdExit("An order to the calendar is under way");
   const { isOpen, ...end } = await sendOnce<Settled>(`${ORDER_TEXT} ${words}`, order, {
     send: () => settle(order, words),
     arrived: () => findAdded(order),
@@ -175,7 +173,6 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
     },
     () => unconfirmed(order),
   );
-  letExit();
   show(order, end);
   raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
   instructionRun.set({ busy: false, ...end });
