@@ -38,14 +38,14 @@ export function CallShell({ label, children }: { label: string; children: ReactN
     };
   }, [isSmall]);
 
-  // What opens a dialog wants an answer: the call gives way, and stays at hand in the dialog's own line.
+  // What opens a dialog wants an answer: the call gives way until it has one, and stays at hand in the dialog's own line.
   useEffect(() => {
     const giveWay = () => {
-      if (topDialog()) isCallSmall.set(true);
+      if (!isSmall && topDialog()) isCallSmall.set(true);
     };
     giveWay();
     return onTopDialog(giveWay);
-  }, []);
+  }, [isSmall]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.defaultPrevented || isSmall) return;

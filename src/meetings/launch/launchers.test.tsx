@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { clearStoredSession, storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
+import { Dialog } from "../../ui/dialogs/Dialog";
 import { CallLayer } from "./CallLayer";
 import { CallPlace } from "./CallPlace";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
 import { HeaderCall } from "./header/HeaderCall";
-import { closeCall, openCall, showFramedRoom } from "./openCall";
+import { closeCall, isCallSmall, openCall, showFramedRoom } from "./openCall";
 import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
 import { VideoRoomModal } from "./VideoRoomModal";
 
@@ -81,6 +82,25 @@ test("a call ends with its member's session, also where they leave without EXIT"
   await expect.element(screen.getByTitle("Your villa")).toBeVisible();
   clearStoredSession();
   await expect.element(screen.getByTitle("Your villa")).not.toBeInTheDocument();
+});
+
+test("a call that wants the page back leaves a dialog usable that waits for an answer", async () => {
+  showFramedRoom({ roomName: "r1", token: "k", title: "Your villa", userName: "Layla Haddad" });
+  const answer = vi.fn();
+  const screen = await render(
+    <>
+      <CallLayer />
+      <Dialog above label="Session expired">
+        <button type="button" onClick={answer}>
+          Sign in
+        </button>
+      </Dialog>
+    </>,
+  );
+  await expect.poll(isCallSmall.get).toBe(true);
+  isCallSmall.set(false);
+  await screen.getByRole("button", { name: "Sign in" }).click({ timeout: 3000 });
+  expect(answer).toHaveBeenCalledOnce();
 });
 
 test.each([

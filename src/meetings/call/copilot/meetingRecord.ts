@@ -69,11 +69,15 @@ export function keepMeetingRecord(call: CallSession): void {
   call.saves.add(async () => {
     if (!isUnsaved(call)) return "";
     call.change({ line: "Saving the meeting record…" });
+    // It may take longer than the call.
+    const release = holdPage("a meeting's record is on its way");
     try {
-      await saveMeetingRecord(call);
+      call.change({ line: await saveMeetingRecord(call) });
       return "";
     } catch (failure) {
       return `Meeting record not saved: ${meetingAiErrorText(failure).slice(0, LONGEST_FAILURE)}`;
+    } finally {
+      release();
     }
   });
   call.ends.add(() => {

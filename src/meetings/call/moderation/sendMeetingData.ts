@@ -12,11 +12,17 @@ const mustArrive = ({ state }: CallSession, message: MeetingDataMessage) =>
   message.kind === CHAT_DATA_KIND ||
   (isTranscriptLine(message) && ["reconnecting", "left"].includes(state.get().status));
 
+const UNHEARD = "What you wrote while you weren't connected hasn't reached the others.";
+
 function sendOnceBack(call: CallSession, message: MeetingDataMessage): void {
   const { size } = call.state.get().participants;
   let limit: ReturnType<typeof setTimeout> | undefined;
+  /** Whoever leaves before learns of it. */
+  const tell = async () => UNHEARD;
+  if (message.kind === CHAT_DATA_KIND) call.saves.add(tell);
   const send = () => {
     stop();
+    call.saves.delete(tell);
     sendMeetingData(call, message);
   };
   const unsubscribe = call.state.subscribe(() => {

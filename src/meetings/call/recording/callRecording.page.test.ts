@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { storeToken } from "../../../session/sessionStore";
 import { refused, standInHouse } from "../../../session/standInHouse";
 import { isPageHeld } from "../../../shell/leaveReasons";
 import { type CallSession, newCall, showParticipant, showRemoteRecording } from "../session/callState";
@@ -93,14 +94,34 @@ test.each([
   expect([asked, call.state.get().line]).toEqual([8, "✓ Recording saved to your vault (Meetings)"]);
 });
 
-test("who leaves while the House stays away is told before they are gone", async () => {
+test.each([
+  ["the House is away", noAnswer],
+  ["their session has ended", () => refused(401, "Please sign in again.")],
+])("who leaves while %s is told, and what was recorded arrives afterwards", async (_what, answer) => {
   hurry();
-  const sent = standInHouse({ [PARTS]: noAnswer });
+  let isBack = false;
+  standInHouse({ [PARTS]: () => (isBack ? {} : answer()), [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
-  void stopCallRecording(call);
-  await vi.waitFor(() => expect(sent.filter(({ route }) => route === PARTS).length).toBeGreaterThan(5));
   expect(await leaveCall(call)).toBe(false);
-  expect(call.state.get().notice).toMatch(/^Recording not saved/);
+  expect(call.state.get().notice).toMatch(/^Not everything is saved yet/);
+  expect([await leaveCall(call), isPageHeld()]).toEqual([true, true]);
+  isBack = true;
+  await vi.waitFor(() => expect(isPageHeld()).toBe(false));
+  expect(call.state.get()).toMatchObject({ notice: "", line: "✓ Recording saved to your vault (Meetings)" });
+});
+
+test("what one member has recorded isn't sent as the next one's", async () => {
+  hurry();
+  const sessionOf = (sub: string) => `h.${btoa(JSON.stringify({ sub }))}.s`;
+  storeToken(sessionOf("layla"));
+  const sent = standInHouse({ [PARTS]: () => refused(401, "Please sign in again."), [COMPLETE]: { scope: "own" } });
+  startCallRecording(call);
+  await leaveCall(call);
+  storeToken(sessionOf("nadia"));
+  const before = sent.length;
+  await vi.waitFor(() => expect(isPageHeld()).toBe(false));
+  expect(sent).toHaveLength(before);
+  storeToken("");
 });
 
 test("who leaves while recording keeps what was recorded", async () => {

@@ -1,7 +1,10 @@
+import { isHeldUp } from "../throughBreaks";
 import { type CallSession, showRemoteRecording } from "./callState";
 
 /** A save that takes longer than this doesn't keep a member who has left. */
 const LONGEST_SAVE_MS = 20_000;
+const NOT_YET =
+  "Not everything is saved yet. Stay here: it goes to the House as soon as you are connected and signed in.";
 
 function attempt(step: () => void): void {
   try {
@@ -35,27 +38,32 @@ export function giveUpCall(call: CallSession): void {
   call.ends.clear();
 }
 
-/** Settles with the save, or when it has had its time. */
-async function inTime(save: () => Promise<string>): Promise<string> {
+/** Settles with the save, or when it has had its time: a slow one goes on by itself, one that is held up is told. */
+async function inTime(call: CallSession, save: Promise<string>): Promise<string> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<string>((resolve) => {
-    timer = setTimeout(() => resolve(""), LONGEST_SAVE_MS);
+    timer = setTimeout(() => resolve(isHeldUp(call) ? NOT_YET : ""), LONGEST_SAVE_MS);
   });
-  const failure = await Promise.race([save(), limit]);
+  const failure = await Promise.race([save, limit]);
   clearTimeout(timer);
   return failure;
 }
+
+/** One sentence for each reason. */
+const tellAll = async (saves: Promise<string>[]) => [...new Set(await Promise.all(saves))].filter(Boolean).join(" ");
 
 /**
  * The member leaves: out of sight and hearing at once, gone when what is theirs to save is saved. Answers whether they
  * are gone: what couldn't be saved is told first, and they go when they leave again.
  */
 export async function leaveCall(call: CallSession): Promise<boolean> {
-  const saves = [...call.saves].map(inTime);
+  const saves = [...call.saves].map((save) => save());
   call.saves.clear();
   teardownCall(call);
-  const notice = (await Promise.all(saves)).filter(Boolean).join(" ");
+  const notice = await tellAll(saves.map((save) => inTime(call, save)));
   giveUpCall(call);
   call.change(notice ? { status: "ended", notice, line: "" } : { status: "left" });
+  // What was held up may still arrive.
+  if (notice) void tellAll(saves).then((left) => call.change({ notice: left }));
   return !notice;
 }
