@@ -17,7 +17,7 @@ function Seat({ member }: { member: MemberProfile | null }) {
   );
 }
 
-/** Asks whether a link may sign in somebody else in the member's place. */
+/** Asks whether a link, or the installed app, may sign in somebody else in the member's place. */
 export function SeatOfferDialog({ offer: { present, next, answer } }: { offer: SeatOffer }) {
   const areAlike = nameOf(present) === nameOf(next);
   const buttonName = (member: MemberProfile | null) =>
@@ -26,8 +26,8 @@ export function SeatOfferDialog({ offer: { present, next, answer } }: { offer: S
     <Dialog above role="alertdialog" label="Change account?" width={420} onClose={() => answer(false)}>
       <div className={styles.form}>
         <p className={styles.text}>
-          You are signed in as <Seat member={present} />. The link you opened signs you in as <Seat member={next} />,
-          and what you write or file next would go to that account.
+          You are signed in as <Seat member={present} />. What you opened signs you in as <Seat member={next} />, and
+          what you write or file next would go to that account.
         </p>
         <PortalButton primary full onClick={() => answer(false)}>
           Stay as {buttonName(present)}

@@ -101,8 +101,8 @@ function beyond(there: readonly string[], own: readonly string[]): readonly stri
 }
 
 /**
- * The same for a list, or a text by its lines: what either has added is there, and what either has taken away isn't. An
- * entry that both have changed is there twice.
+ * A list, or a text by its lines, that was edited here while others have changed it: what either has added is there, and
+ * what either has taken away isn't. An entry that both have changed is there twice.
  */
 export function bothEdited(now: readonly string[], edited: readonly string[], begun: readonly string[]): string[] {
   if (isSame(now, begun)) return [...edited];
