@@ -1,7 +1,7 @@
 import { addDays } from "../../src/ui/formats/houseTime";
 import type { Kept } from "../jsonRecords";
 import { sum } from "../market/marketFigures";
-import { type Lease, type ManagedProperty, nameOf, today, worthOf } from "./managedProperties";
+import { type Lease, type ManagedProperty, nameOf, today, unpaidOf, worthOf } from "./managedProperties";
 
 type Holding = Kept<ManagedProperty>;
 
@@ -107,11 +107,10 @@ export function obligations(held: readonly Holding[], deposits: readonly Obligat
   const from = today();
   const until = addDays(from, AHEAD_DAYS);
   const due = held.flatMap((property): Obligation[] => {
-    const { category, milestones, lease_info: lease, running_lease: running, cashflows } = property;
+    const { lease_info: lease, running_lease: running, cashflows } = property;
     const name = nameOf(property);
-    const instalments = category === "off_plan" ? milestones.filter(({ status }) => status !== "paid") : [];
     return [
-      ...instalments.map(({ due_date, amount_aed, milestone_name, status }) => ({
+      ...unpaidOf(property).map(({ due_date, amount_aed, milestone_name, status }) => ({
         due_date,
         kind: "outflow" as const,
         title: `${milestone_name}, ${name}${status === "overdue" ? " (overdue)" : ""}`,

@@ -112,9 +112,11 @@ test("header, cash flow and lab tell the same of one book, to the dirham", async
   const cash = (reply: ReplyRecord) => Number(asRecord(reply.hold_scenario).accumulated_net_cashflow_aed);
   expect(cash(await lab(home)) - cash(await lab({ ...home, eibor_shock_bps: 200 }))).toBe(36_000);
 
+  // A handover pays for nothing.
+  await house.call("PATCH", `/client/re/properties/${built.id}`, { transition_to_completed: true }, daniel);
+  expect((await house.get("/client/re/summary", daniel)).body).toMatchObject({ upcoming_90d: summary.upcoming_90d });
   const [paid] = asList(milestones).map(asRecord);
   await house.call("PATCH", `/client/re/milestones/${paid?.id}`, { status: "paid" }, daniel);
-  await house.call("PATCH", `/client/re/properties/${built.id}`, { transition_to_completed: true }, daniel);
   expect((await house.get("/client/re/summary", daniel)).body.upcoming_90d).toHaveLength(1);
   expect((await house.get("/offplan/portfolio", daniel)).body.contracts).toEqual([]);
 });

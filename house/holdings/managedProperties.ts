@@ -145,11 +145,13 @@ export const isBeingBuilt = ({ category, archived }: ManagedProperty) => categor
 export const offplanOf = (store: Store, seat: Pick<Seat, "account_id">) =>
   managedProperties.of(store, seat).filter(isBeingBuilt);
 
+/** What is still owed to the developer, also where that outlasts the handover. */
+export const unpaidOf = ({ milestones }: Pick<ManagedProperty, "milestones">) =>
+  milestones.filter(({ status }) => status !== "paid");
+
 /** What the client pays next; one that is overdue comes first, one without a day last. */
-export const nextMilestone = ({ milestones }: Pick<ManagedProperty, "milestones">) =>
-  milestones
-    .filter(({ status }) => status !== "paid")
-    .sort((one, other) => (one.due_date || "9").localeCompare(other.due_date || "9"))[0];
+export const nextMilestone = (property: Pick<ManagedProperty, "milestones">) =>
+  unpaidOf(property).sort((one, other) => (one.due_date || "9").localeCompare(other.due_date || "9"))[0];
 
 /** In per cent with one decimal; none on what was free, or of which nobody said the price. */
 export const gainOn = (paid: number, worth: number) => (paid ? Math.round(((worth - paid) / paid) * 1000) / 10 : 0);

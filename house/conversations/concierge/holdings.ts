@@ -1,5 +1,13 @@
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
-import { gainOn, type ManagedProperty, nameOf, nextMilestone, offplanOf } from "../../holdings/managedProperties";
+import { heldBy } from "../../holdings/book";
+import {
+  gainOn,
+  isBeingBuilt,
+  type ManagedProperty,
+  nameOf,
+  nextMilestone,
+  offplanOf,
+} from "../../holdings/managedProperties";
 import { median, recentLeases, recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { line, nextQuestions, replyText } from "./markup";
@@ -75,7 +83,9 @@ const ABOUT_OWN = /\b(my (next|off-?plan|properties|holdings)|(i|we) (hold|own))
 export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {
   const payments = ABOUT_PAYMENTS.test(words);
   if (!payments && !ABOUT_VALUE.test(words) && !/\bmy properties\b/i.test(words)) return undefined;
-  const held = offplanOf(store, speaker.seat);
+  const held = payments
+    ? heldBy(store, speaker.seat).filter((home) => isBeingBuilt(home) || nextMilestone(home))
+    : offplanOf(store, speaker.seat);
   const named = held.find(({ project_name }) => words.includes(project_name));
   if (!named && !ABOUT_OWN.test(words)) return undefined;
   if (named) return { text: payments ? payment(named) : replyText(standing(named), valuationLine(named)) };

@@ -1,7 +1,7 @@
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
-import { isBeingBuilt, nameOf, nextMilestone } from "../../holdings/managedProperties";
+import { nameOf, nextMilestone } from "../../holdings/managedProperties";
 import { sum } from "../../market/marketFigures";
 import { depositsDue } from "../../rooms/shownRoom";
 import {
@@ -54,7 +54,7 @@ function aboutDues({ store, speaker: { seat } }: Question, held: Holdings): Repl
   const deposits = depositsDue(store, seat);
   const dues = duesOf(held, deposits);
   const total = (kind: string) => aed(sum(dues.filter((due) => due.kind === kind).map(({ amount_aed }) => amount_aed)));
-  const late = held.filter((home) => isBeingBuilt(home) && nextMilestone(home)?.status === "overdue");
+  const late = held.filter((home) => nextMilestone(home)?.status === "overdue");
   const ending = held
     .filter(endsSoon)
     .map((home) => `The lease of ${nameOf(home)} ends on ${formatHouseTime(home.lease_info?.lease_expiry ?? "")}.`);
@@ -90,7 +90,7 @@ function aboutAll(question: Question, held: Holdings, asksForDues: boolean): Rep
 
 /** "I have paid the instalment for Acacia Rise." */
 function notePaid(held: Holdings, named?: Holding): Reply {
-  const owed = held.filter((home) => isBeingBuilt(home) && nextMilestone(home));
+  const owed = held.filter(nextMilestone);
   const due = (home: Holding) => nextMilestone(home)?.due_date || "9";
   const home = named ?? owed.toSorted((one, other) => due(one).localeCompare(due(other)))[0];
   const closing = home ? paidProposal(home) : [];
