@@ -21,7 +21,7 @@ export const OTHER_MONEY =
 
 const AFTER_OTHER = new RegExp(
   String.raw`^[\s-]*(?:%|(?:in\s+)?(?:(?!aed|dhs?\b|dirham)[a-z]+\s+)?(?:${OTHER_MONEY})|(?:${phrases`
-    sq ft | sqft | sqm | sq | m² | square
+    sq ft | sqft | sqm | sq | m² | square | (away )?(from | to | of) (the | a | my | our)
   `})(?![a-z]))`,
   "i",
 );

@@ -46,7 +46,7 @@ describe("a listing filter", () => {
     ["at least 3 bedrooms, max 7m", { bedrooms: 3, ...prices(undefined, 7_000_000) }],
     ["within 2 years and within 10 minutes", {}],
     ["max 10 min from the metro, min 15th floor", {}],
-    ["for up to 8 people, at least 3 parking spaces, within 300 metres of the sea", {}],
+    ["for up to 8 people, at least 3 parking spaces, within 300 metres of the sea, max 30 m to the beach", {}],
     ["up to 8 in total for max 10 guests", prices(undefined, 8_000_000)],
     ["up to 7,5 million", prices(undefined, 7_500_000)],
     ["between 1,5 and 2 crore", prices(15_000_000, 20_000_000)],

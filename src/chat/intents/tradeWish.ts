@@ -45,15 +45,16 @@ const asksForOffers = (clause: string) => FOR_SALE.test(clause) && !OFFERS.test(
 /** The words that lead to the verb in an order: "we've decided to", "can you please help me". */
 const IN_AN_ORDER = wholeWords`
   ^(i | we | me | us | you | it | m | re | s | d | ve | ll | let | the | house | zorv | qent | zorvqent | am | are | be |
-  do | have | can | could | will | would | must | want | wish | need | like | love | to | got | decided | intend | plan |
+  do | have | can | could | will | would | must | want | wish | need | think | like | love | to | got | decided | intend | plan |
   planning | on | looking | going | go | ahead | with | ready | happy | time | help | please | pls | kindly | now | just |
   urgently | also | finally | still | really | and | so | then | ok | yes | hi | hello)$
 `;
 /** "We sell carpets" and "he insists that we sell" order nothing, but "can you sell" does. */
 const TELLS = new RegExp(String.raw`(?<!\b(?:${AUXILIARY}|may)\s+)\b(?:i|we|you)\s+$`, "i");
+const GOES_ON = new RegExp(`^(?:${GOING_ON})$`, "i");
 const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
 const OWN = phrases`
-  it | them | this | that | these | those | both | one | two | three | everything | \d{1,2}( ?(br | beds? | bedrooms?))? |
+  it | them | this | that | these | those | both | one | two | three | \d{1,2}( ?(br | beds? | bedrooms?))? |
   ${HOME} | ${HOMES} | land | (place | building | shop | warehouse)s?
 `;
 /** Nothing, or one's own home: "in March", "my late father's apartment", "our two", but not "my office furniture". */
@@ -62,13 +63,17 @@ const OWN_HOME = new RegExp(
   "i",
 );
 
-/** Whether the member orders what follows these words of a clause: "I want to" does, "my broker wants me to" doesn't. */
+/**
+ * Whether the member orders what follows these words of a clause: "I want to" and "my wife and I want to" do, "my broker
+ * wants me to" and "my broker says we have to" don't.
+ */
 export function leadsToOrder(words: string): boolean {
   const before = words.match(/\w+/g) ?? [];
-  const lead = before.slice(before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1);
+  const lead = before.findLastIndex((word) => !IN_AN_ORDER.test(word)) + 1;
+  const self = before.findLastIndex((word) => /^(?:i|we)$/i.test(word));
   return (
     !(TELLS.test(words) || LEFT_OPEN.test(words)) &&
-    (lead.length === before.length || lead.some((word) => /^(?:i|we)$/i.test(word)))
+    (lead === 0 || self > lead || (self === lead && GOES_ON.test(before[lead - 1] ?? "")))
   );
 }
 

@@ -205,6 +205,8 @@ test.each([
   ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "the shop closes tomorrow at 9pm"],
   ["something is told", "Nadia called Monday 9am", "saw the flat on Friday at 4pm", "Monday 4pm suits Omar"],
   ["something is told", "busy day tomorrow", "block party on Saturday", "Omar flew home on Monday at 6am"],
+  ["somebody is answered", "thanks for lunch tomorrow 1pm", "Agreed, Monday 9am", "ugh Monday 9am again"],
+  ["somebody is answered", "keep Monday 9am empty", "petrol goes up Monday 9am"],
   ["the hour is over", "the kids ate at 7am today", "gym today 6am", "block 20 December"],
   ["something is refused", "Shan't need the driver on Monday at 10am", "no driver on Monday at 10am"],
 ])("where %s, the member is asked: %j", (_, ...orders) => {

@@ -1,6 +1,6 @@
 import { withoutRefusals } from "../../../chat/intents/refusals";
 import { wholeWords } from "../../../chat/intents/wholeWords";
-import { ASKING, GROWN, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
+import { ASKING, GROWN, PARTICLE, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
 import { oneOf } from "./orderPieces";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
 
@@ -78,12 +78,13 @@ const OTHER_TIME = wholeWords`
   (?:by | around | about | from | of | not | other | last | past) ${WHEN} |
   (?:dai | week | month)ly | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
 `;
-/** What was or is, or an answer to somebody: "the shop closes at 21:00", "still waiting". An order hardly says so. */
+/** What was or is, or an answer to somebody: "the shop closes at 21:00", "Agreed, Monday". An order hardly says so. */
 const ASIDE = wholeWords`
-  ^(?:no | your | his | her | their) | ^(?:(?:the | my | our)(?: \w+)+ | \w+) \w+[^\W\ds]s ${WHEN} |
+  ^(?:your | his | her | their) | ^\w+, ${WHEN} | ^(?:drop | keep | leave) ${WHEN} |
+  ^(?:(?:the | my | our)(?: \w+)+ | \w+) \w+[^\W\ds]s(?: (?:up | down | out | off))? ${WHEN} |
   \w{3,}(?:al | ful | ent)ly | (?<!\b(?:with | call | meet | see | the | an? | about | for | to) )\w+[^\Waeou]ed(?!') |
   \w+ught | (?:br | sp | w)oke | drove | wrote | flew | fell | felt | went | came | got | met | saw | said | told | sent | left |
-  lost | took | paid | rang | quit | works | suits | sounds | still | maybe | perhaps | great | rather | without | since | unless
+  lost | took | paid | rang | quit | works | suits | sounds | ${PARTICLE}
 `;
 
 /** Who keeps a day free or frees it says so of themselves, if of anybody: "I'm unavailable on Monday". */
