@@ -42,13 +42,22 @@ export function tellRoom(
   for (const attendee of insideOf(store, roomId)) if (isMeant(attendee)) attendee.send(frame);
 }
 
-/** Somebody begins to record a room, or ends it. Everybody who is recorded by others learns whether they are now. */
-export function tellRecording(store: Store, roomId: string, name: string, on: boolean, recorder?: Attendee): void {
+/**
+ * Somebody begins to record a room, or ends it. Everybody who is recorded by others learns whether they are now. All
+ * clients go by one name there: only their accounts tell them apart.
+ */
+export function tellRecording(
+  store: Store,
+  roomId: string,
+  { accountId, name }: Pick<Attendee, "accountId" | "name">,
+  on: boolean,
+  recorder?: Attendee,
+): void {
   const recorders = rooms.find(store, roomId)?.recorders ?? [];
-  if (!on && !recorders.includes(name)) return;
-  const others = recorders.filter((other) => other !== name);
-  const left = on ? [...others, name] : others;
+  const others = recorders.filter((other) => other.accountId !== accountId);
+  if (!on && others.length === recorders.length) return;
+  const left = on ? [...others, { accountId, name }] : others;
   rooms.change(store, roomId, { recorders: left });
-  const frame = { type: "recording_state", active: left.length > 0, by: left.at(-1) ?? name };
+  const frame = { type: "recording_state", active: left.length > 0, by: left.at(-1)?.name ?? name };
   tellRoom(store, roomId, frame, (attendee) => attendee !== recorder || others.length > 0);
 }

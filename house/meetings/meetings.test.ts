@@ -136,6 +136,21 @@ test("a room counts as recorded until the last who records it has stopped or lef
   await hears(false, "Nadia");
 });
 
+test.each([
+  ["somebody of the recorder's name", () => ""],
+  ["the recorder's other device", () => layla],
+])("a room still counts as recorded when %s leaves", async (_who, session) => {
+  const room = (await house.post("/meetings/call", { title: "Call" }, layla)).body;
+  const host = await come(room, "PRIVATE CLIENT", layla);
+  await host.hears("room_info");
+  await house.post(`/meetings/${room.room_id}/recording/state`, { active: true }, layla);
+  const other = await come(room, "PRIVATE CLIENT", session(), "another-device");
+  await other.hears("room_info");
+  other.socket.terminate();
+  await host.hears("peer_left");
+  expect(await (await come(room, "Omar")).hears("room_info")).toMatchObject({ recording_active: true });
+});
+
 test("parts of a recording come in their order, and what comes twice counts once", async () => {
   const room = await open();
   const path = `/meetings/${room.room_id}/recording`;
@@ -161,6 +176,21 @@ test("parts of a recording come in their order, and what comes twice counts once
   for (const { body } of [await complete(2), await complete(2)]) expect(body).toEqual({ scope: "own" });
   const { items } = (await house.get("/workspace/context-search?kinds=vault&limit=16&q=Terrace", layla)).body;
   expect(items).toMatchObject([{ title: expect.stringMatching(/^Terrace, recorded/), size: 12 }]);
+});
+
+test("a meeting's record takes the place of an earlier one, unless words would go with that", async () => {
+  const room = await open();
+  const save = async (...words: string[]) => {
+    const transcript = words.map((text) => ({ speaker: "Layla", text }));
+    return (await house.post(`/meetings/${room.room_id}/save-record`, { transcript }, layla)).body.updated;
+  };
+  expect(await save("The terrace stays.")).toBe(false);
+  expect(await save("Good morning.", "The terrace stays.", "So does the pool.")).toBe(true);
+  // She has come back.
+  expect(await save("One more thing.")).toBe(false);
+  expect(await save("One more thing.", "The keys.")).toBe(true);
+  const { items } = (await house.get("/workspace/context-search?kinds=vault&limit=16&q=Two+villas", layla)).body;
+  expect(items).toHaveLength(2);
 });
 
 const incoming = async (token: string) => (await house.get("/meetings/incoming", token)).body.incoming;

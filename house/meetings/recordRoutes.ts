@@ -25,6 +25,26 @@ interface Recording {
 }
 const recordings = jsonRecords<Recording>("recording");
 
+/** What stands in a record that was filed of a meeting. */
+interface FiledRecord {
+  room: string;
+  said: readonly string[];
+}
+const filedRecords = jsonRecords<FiledRecord>("meeting record");
+
+/** Whoever comes back, or has a second device there, sends only what was said since: that takes no fuller one's place. */
+function recordFor(store: Store, seat: Seat, room: string, said: readonly string[]) {
+  const isWithin = (former: readonly string[]) => {
+    let found = 0;
+    for (const line of said) if (line === former[found]) found += 1;
+    return found === former.length;
+  };
+  const former = filedRecords.of(store, seat).find((each) => each.room === room && isWithin(each.said));
+  return former
+    ? filedRecords.change(store, former.id, { said })
+    : filedRecords.create(store, { account_id: seat.account_id, room, said });
+}
+
 const folderFor = (store: Store, seat: Seat) =>
   (foldersOf(store, seat).find(({ name }) => name === FOLDER) ?? createFolder(store, seat, FOLDER)).id;
 
@@ -95,8 +115,8 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
   members.post("/meetings/:id/recording/state", ({ seat, id, given }) => {
     const room = requireModerated(store, id, seat);
     const own = [...attendeesOf(store, id)].find(({ accountId }) => accountId === seat.account_id);
-    const by = own?.name || room.host_name || "Host";
-    tellRecording(store, id, by, given.active === true, own);
+    const name = own?.name || room.host_name || "Host";
+    tellRecording(store, id, { accountId: seat.account_id, name }, given.active === true, own);
     return {};
   });
 
@@ -107,9 +127,10 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
     const title = `Meeting record, ${asText(given.title) || room.title}`;
     const { mime, write } = transcriptFormats.pdf;
     const bytes = await write({ title, messages: recordOf(said, room.title) });
-    const source = JSON.stringify({ meeting: id });
     const file = newFile();
     return store.inTransaction(() => {
+      const lines = said.map(({ speaker, text }) => `${speaker}: ${text}`);
+      const source = JSON.stringify({ meeting: recordFor(store, seat, id, lines).id });
       addBytes(store, file, Buffer.from(bytes));
       const name = `${title.replace(/[\\/:]/g, "-")}.pdf`;
       const updated = fileForMeeting(store, seat, { id: file, name, mime, source });

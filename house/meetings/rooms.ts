@@ -18,8 +18,8 @@ export interface MeetingRoom {
   /** Client keys that come and go as they like, and those that the host has sent away. */
   admitted: readonly string[];
   removed: readonly string[];
-  /** Who records it now, by the names that they joined with. */
-  recorders: readonly string[];
+  /** Who records it now, with the names that they joined with. */
+  recorders: readonly { accountId: string; name: string }[];
   /** What it is about, such as a home's reference. */
   context_ref: string;
 }
@@ -51,7 +51,7 @@ export const standingOf = ({ waiting_room, room_locked, recorders = [] }: Room) 
   waiting_room,
   room_locked,
   recording_active: recorders.length > 0,
-  recording_started_by: recorders[0] ?? "",
+  recording_started_by: recorders[0]?.name ?? "",
 });
 
 export const joinPath = ({ id, join_token }: Room) => `/meet/${id}?t=${join_token}`;

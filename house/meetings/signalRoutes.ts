@@ -108,8 +108,10 @@ export const signalRoutes: Routes = ({ app }, house) => {
         if (attendee.isWaiting) tellModerators(store, id);
         else tellRoom(store, id, { type: "peer_left", peer_id: attendee.peerId });
         // Nobody records from outside; a broken line may be gone only after its browser has come back.
-        const isBack = [...attendeesOf(store, id)].some(({ clientKey }) => clientKey === attendee.clientKey);
-        if (!isBack) tellRecording(store, id, attendee.name, false);
+        const isBack = [...attendeesOf(store, id)].some(
+          ({ accountId, clientKey }) => accountId === attendee.accountId || clientKey === attendee.clientKey,
+        );
+        if (!isBack) tellRecording(store, id, attendee, false);
         if (attendee.accountId) callerIsGone(house, id, attendee.accountId);
       };
       const silence = setTimeout(() => {
