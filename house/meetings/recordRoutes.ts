@@ -99,7 +99,9 @@ export const recordRoutes: Routes = ({ members }, { store }) => {
   members.post("/meetings/:id/recording/complete", ({ seat, id, given }) => {
     const room = requireModerated(store, id, seat);
     const recording = requireRecording(asText(given.upload_id), id, seat);
-    if (!recording || recording.parts !== given.parts) throw new Refusal(409, "Parts of the recording are missing.");
+    // A page that closed meanwhile doesn't know that its last one came.
+    if (!recording || recording.parts < (asNumber(given.parts) ?? Infinity))
+      throw new Refusal(409, "Parts of the recording are missing.");
     const title = asText(given.title) || room.title;
     const { day, time } = houseDayAndTime(new Date());
     const mime = asText(given.content_type) || "video/webm";

@@ -38,6 +38,18 @@ test("the page is held while something said isn't saved, and a record that is sa
   expect(sent).toHaveLength(1);
 });
 
+test("a phone that closes the page without asking has what was said saved, once", async () => {
+  const sent = standInHouse({ [SAVE]: { scope: "own" } });
+  const request = vi.spyOn(window, "fetch");
+  say("Omar", "We take it.");
+  window.dispatchEvent(new Event("pagehide"));
+  await vi.waitFor(() => expect(isPageHeld()).toBe(false));
+  window.dispatchEvent(new Event("pagehide"));
+  await leaveCall(call);
+  expect(sent.map(({ route }) => route)).toEqual([SAVE]);
+  expect(request.mock.calls[0]?.[1]).toMatchObject({ keepalive: true });
+});
+
 test("a record that is refused says why, and goes out once more as the member leaves, however long it is", async () => {
   standInHouse({ [SAVE]: refused(507, "Your vault is full.") });
   say("Omar", "A long story. ".repeat(6000));

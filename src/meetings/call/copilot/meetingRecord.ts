@@ -55,7 +55,7 @@ export async function saveRecordNow(call: CallSession): Promise<void> {
   }
 }
 
-/** What nobody has saved is saved as the member leaves; a page that goes asks them first. */
+/** What nobody has saved is saved as the member leaves; a page that goes asks them first, but for a phone's. */
 export function keepMeetingRecord(call: CallSession): void {
   let letPageGo: (() => void) | undefined;
   const follow = () => {
@@ -66,6 +66,10 @@ export function keepMeetingRecord(call: CallSession): void {
     }
   };
   const stop = call.state.subscribe(follow);
+  const onPageHide = () => {
+    if (isUnsaved(call)) void saveMeetingRecord(call).catch(() => {});
+  };
+  window.addEventListener("pagehide", onPageHide);
   call.saves.add(async () => {
     if (!isUnsaved(call)) return "";
     call.change({ line: "Saving the meeting record…" });
@@ -82,6 +86,7 @@ export function keepMeetingRecord(call: CallSession): void {
   });
   call.ends.add(() => {
     stop();
+    window.removeEventListener("pagehide", onPageHide);
     letPageGo?.();
   });
 }

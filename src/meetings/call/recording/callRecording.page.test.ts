@@ -5,6 +5,7 @@ import { isPageHeld } from "../../../shell/leaveReasons";
 import { type CallSession, newCall, showParticipant, showRemoteRecording } from "../session/callState";
 import { leaveCall, teardownCall } from "../session/endCall";
 import { startCallRecording, stopCallRecording } from "./callRecording";
+import { RECORDING_PART_BYTES } from "./recordingUpload";
 
 const PARTS = "POST /meetings/villas/recording/parts";
 const COMPLETE = "POST /meetings/villas/recording/complete";
@@ -69,6 +70,18 @@ test("a part that the House refuses ends the recording, and nothing claims to be
   await stopCallRecording(call);
   expect(call.state.get()).toMatchObject({ recording: "off", line: "Recording not saved: The House’s vault is full." });
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
+});
+
+test("a page that closes has the House file the parts that it has", async () => {
+  const sent = standInHouse();
+  startCallRecording(call);
+  const part = new Blob([new Uint8Array(RECORDING_PART_BYTES)]);
+  StandInRecorder.newest.ondataavailable({ data: part });
+  StandInRecorder.newest.ondataavailable({ data: part });
+  await vi.waitFor(() => expect(call.state.get().line).toContain("2 parts saved"));
+  window.dispatchEvent(new Event("pagehide"));
+  expect(sent.find(({ route }) => route === COMPLETE)?.body).toMatchObject({ parts: 2, title: "Two villas" });
+  expect(sent.at(-2)?.body).toEqual({ active: false });
 });
 
 const noAnswer = () => Promise.reject(new TypeError("Failed to fetch"));

@@ -40,12 +40,16 @@ async function uploadRecordingPart(call: CallSession, uploadId: string, index: n
 }
 
 /** Has the House join the parts and file them. */
+function fileParts(call: CallSession, uploadId: string, parts: number, type: string, keepalive = false) {
+  const content_type = type.split(";")[0] || "video/webm";
+  const body = { upload_id: uploadId, parts, title: call.wish.title || "Meeting recording", content_type };
+  return askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true, keepalive });
+}
+
 async function completeRecordingUpload(call: CallSession, uploadId: string, parts: number, type: string) {
   if (parts === 0) return call.change({ line: "" });
   call.change({ line: "Saving recording…" });
-  const content_type = type.split(";")[0] || "video/webm";
-  const body = { upload_id: uploadId, parts, title: call.wish.title || "Meeting recording", content_type };
-  const reply = await throughBreaks(call, () => askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true }));
+  const reply = await throughBreaks(call, () => fileParts(call, uploadId, parts, type));
   const { scope } = asRecord(reply);
   tellVaultFiled();
   call.change({ line: `✓ Recording saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)` });
@@ -84,6 +88,7 @@ export function startCallRecording(call: CallSession): void {
   const id = newRecordingUploadId();
   const letPageGo = holdPage("a recording isn't saved yet");
   let refusal = "";
+  let arrived = 0;
   let uploads = Promise.resolve();
   const inTurn = (step: () => Promise<unknown>) => {
     uploads = uploads.then(async () => {
@@ -98,10 +103,16 @@ export function startCallRecording(call: CallSession): void {
     });
   };
 
+  /** Phones close a page without asking: what the House has by then is filed. */
+  const onPageHide = () => {
+    void announceRecordingState(call, false);
+    if (arrived > 0 && !refusal) void fileParts(call, id, arrived, handle.mimeType, true).catch(() => {});
+  };
   let end = () => {};
   const done = new Promise<string>((resolve) => {
     end = () => {
       letPageGo();
+      window.removeEventListener("pagehide", onPageHide);
       call.saves.delete(save);
       resolve(refusal);
     };
@@ -127,6 +138,7 @@ export function startCallRecording(call: CallSession): void {
       onPart: (part, index) =>
         inTurn(async () => {
           await uploadRecordingPart(call, id, index, part);
+          arrived = index + 1;
           call.change({ line: recordingProgressText(index + 1) });
         }),
       onStop: (parts) => {
@@ -150,6 +162,7 @@ export function startCallRecording(call: CallSession): void {
   call.change({ recording: "on" });
   call.releases.add(() => endRecording(call));
   call.saves.add(save);
+  window.addEventListener("pagehide", onPageHide);
   void announceRecordingState(call, true);
 }
 
