@@ -126,15 +126,25 @@ test("a mandate whose answer was lost is confirmed by the House's list, and the 
   expect(onConfirmed).toHaveBeenCalledExactlyOnceWith(rows[0], "disposal");
 });
 
-test("a mandate that was recorded before is shown on its recorded terms, and the member reads that they differ", async () => {
-  const key = keyOfNext();
-  const earlier = { id: "DP-9", community: "Downtown Dubai", asking_price_aed: 7_000_000 };
-  standInHouse({ [LIST]: [], [SUBMIT]: earlier });
-  const { view, submit } = await show(sale(key, { title_deed_ref: "1/2024" }));
-  await submit.click();
-  await expect.element(view.getByText(/Asking AED 7,000,000/)).toBeVisible();
-  await expect.element(view.getByText(/differ from what you typed last/)).toBeVisible();
-});
+test.each([
+  ["on which it differs", 7_000_000, "Keys at noon", true],
+  ["without the words that the member has added", 7_850_000, "", true],
+  ["with all of them", 7_850_000, "Keys at  noon ", false],
+  ["that say nothing of the words", 7_850_000, undefined, false],
+])(
+  "a mandate that was recorded before is shown on its recorded terms, %s",
+  async (_how, asking_price_aed, notes, differs) => {
+    const key = keyOfNext();
+    const earlier = { id: "DP-9", community: "Downtown Dubai", asking_price_aed, notes };
+    standInHouse({ [LIST]: [], [SUBMIT]: earlier });
+    const { view, submit } = await show(sale(key, { title_deed_ref: "1/2024", notes: "Keys at noon" }));
+    await submit.click();
+    const price = asking_price_aed.toLocaleString("en-US");
+    await expect.element(view.getByText(`Asking AED ${price}`)).toBeVisible();
+    const told = view.getByText(/differ from what you typed last/);
+    await expect.poll(() => told.elements()).toHaveLength(differs ? 1 : 0);
+  },
+);
 
 test.each([
   ["that the card had proposed, as after a reload,", false],

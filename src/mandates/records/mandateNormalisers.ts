@@ -1,5 +1,6 @@
 import { readHomeWish, wholeAmount } from "../../chat/intents/homeWish";
 import { asList, asRecord, firstGiven, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { holdsAll } from "../../session/requests/sameFields";
 import { writtenFigure } from "../../ui/formats/writtenAmounts";
 import {
   type DisposalMandate,
@@ -112,12 +113,19 @@ export function draftWith<Type extends MandateType>(type: Type, draft: unknown, 
   return normalize({ ...kept, ...Object.fromEntries(Object.entries(normalize(said)).filter(counts)) });
 }
 
+/** What the forms ask for, as far as the House keeps it as it was written. */
 const TERMS = {
-  purchase: ["property_type", "tenure", "areas", "budget_min", "budget_max", "beds_min", "size_min"],
-  disposal: ["community", "building", "unit_no", "size_sqft", "asking_price_aed", "expectation_aed"],
+  purchase: [
+    ...["property_type", "tenure", "areas", "budget_min", "budget_max", "beds_min", "size_min"],
+    ...["completion_by", "funding", "payment_plan_pref", "sourcing_conditions"],
+  ],
+  disposal: [
+    ...["community", "building", "unit_no", "size_sqft", "asking_price_aed", "expectation_aed"],
+    ...["ownership_details", "title_deed_ref", "disposal_timeline", "marketing_preferences", "notes"],
+  ],
 } satisfies Record<MandateType, string[]>;
 
-/** Whether the House has other terms on record than the member has typed. */
+/** Whether the House has other terms on record than the member has typed, or lacks some. A receipt needn't tell any. */
 export function hasOtherTerms(type: MandateType, typed: unknown, recorded: unknown): boolean {
   const normalize = normalisers[type];
   const [own, kept] = [asRecord(typed), asRecord(recorded)];
@@ -125,7 +133,7 @@ export function hasOtherTerms(type: MandateType, typed: unknown, recorded: unkno
   return TERMS[type].some(
     (term) =>
       saysSomething(own[term]) &&
-      saysSomething(kept[term]) &&
-      JSON.stringify(ownTerms[term]) !== JSON.stringify(keptTerms[term]),
+      kept[term] !== undefined &&
+      !holdsAll({ [term]: keptTerms[term] }, { [term]: ownTerms[term] }),
   );
 }
