@@ -225,7 +225,7 @@ test("a deposit's proof stays typed until the House has it, also when its answer
 
   isReached = true;
   await button("Submit payment evidence").click();
-  await expect.element(page.getByText(/^Your receipt was received\./)).toBeVisible();
+  await expect.element(page.getByText(/^Your receipt was received\./)).toHaveFocus();
   expect(button("Submit payment evidence").query()).toBeNull();
   const proof = { evidence_node_id: "N1", client_transfer_ref: "T-1", paid_amount_minor: 150 };
   expect(written("/evidence").map(({ body }) => body)).toEqual([proof, proof]);

@@ -7,6 +7,7 @@ import { FileBox } from "../../../ui/fields/FileBox";
 import { whenReadable } from "../../../ui/fields/isReadable";
 import { useEntry } from "../../../ui/fields/useEntry";
 import { copyText } from "../../../ui/files/copyText";
+import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { formatMinorAmount } from "../../../ui/formats/moneyText";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { WordButton } from "../../../ui/primitives/WordButton";
@@ -56,6 +57,8 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
       () => "Copy is not available here — select the IBAN and copy it manually.",
     );
   const isWithFinance = status === "evidence_submitted" || status === "under_finance_review";
+  // Its form goes with the receipt that it has sent: who only hears the page hears that this has arrived.
+  const received = useFocusKept<HTMLParagraphElement>(isWithFinance);
   return (
     <article className={styles.instruction} aria-label={`Payment ${instruction.payment_reference}`}>
       <header className={styles.line}>
@@ -92,7 +95,7 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
         <p className={styles.refused}>The House could not accept the evidence: {instruction.rejection_reason}</p>
       ) : null}
       {isWithFinance ? (
-        <p className={styles.note}>
+        <p ref={received} tabIndex={-1} className={styles.note}>
           Your receipt{instruction.client_transfer_ref ? ` (ref. ${instruction.client_transfer_ref})` : ""} was received
           {instruction.client_submitted_at ? ` ${formatRecordDate(instruction.client_submitted_at)}` : ""}. Finance
           confirms the funds against the bank statement — this is not confirmed until then.
