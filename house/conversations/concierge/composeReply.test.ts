@@ -341,6 +341,12 @@ test("the Private Office goes on with the blueprint on screen, also when its beg
     timeline: "nine months",
     budget: "AED 3 million",
   });
+  // Talk may name what the project is about, or ask for something else: neither is a requirement.
+  for (const talk of ["The family's boats were all out last night", "I need a coffee"]) {
+    expect(office(talk)).toBeNull();
+    expect(office(talk, "It must work at sea")?.confirmed_requirements).toEqual(["It must work at sea"]);
+  }
+  expect(office("AED 4 million for the boats")).toMatchObject({ budget: "AED\u00a04\u00a0million" });
   changeDraft(store, seat, draft?.id ?? "", { milestones: [{ phase: "Design" }] });
   expect(office("Add a chat")?.confirmed_requirements).toContain("Chat");
   expect(office("I need a coffee")).toBeNull();

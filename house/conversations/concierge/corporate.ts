@@ -128,13 +128,15 @@ const beginsProject = (words: string) =>
 
 const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
 
-/** Whether the member says more of the project that `wish` began, or names what that is about. */
+const saysWhatItNeeds = (words: string) => tells(words) && SAYS_WHAT_IT_NEEDS.test(words);
+
+/** Whether the member says more of the project that `wish` began. */
 const speaksOfProject = (words: string, wish: string) =>
-  tells(words) &&
-  (words === wish ||
-    beginsProject(words) ||
-    SAYS_WHAT_IT_NEEDS.test(words) ||
-    longWords(words).some((word) => longWords(wish).includes(word)));
+  (tells(words) && words === wish) || beginsProject(words) || saysWhatItNeeds(words);
+
+/** "The hotel was full last night" names what the hotel's website is about, and may be talk all the same. */
+const namesProject = (words: string, wish: string) =>
+  tells(words) && longWords(words).some((word) => longWords(wish).includes(word));
 
 const MONEY = "aed|dirhams?|dhs?";
 const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
@@ -199,10 +201,12 @@ const OF_PRICES = new RegExp(
   `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|costs?|less|let|make|may|more|most|no|not|our|rather|s|say|spend|the|total)$`,
   "i",
 );
-/** "About 2 million" says what it may cost and nothing else; "lunch was 200 dirhams" speaks of something else. */
-const isPrice = (words: string) =>
+/** "2 million for the hotel" says what its website may cost and nothing else; "lunch was 200 dirhams" is no price. */
+const isPrice = (words: string, wish = "") =>
   costIn(words) !== "" &&
-  (words.replace(AMOUNT, " $<next> ").match(/[a-z]+/gi) ?? []).every((word) => OF_PRICES.test(word));
+  (words.replace(AMOUNT, " $<next> ").match(/[a-z]+/gi) ?? []).every(
+    (word) => OF_PRICES.test(word) || longWords(wish).includes(word.toLowerCase()),
+  );
 
 /** Whether the words take a project further, whatever that is about. */
 const takesFurther = (words: string) => isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
@@ -228,11 +232,11 @@ function toldOfProject(told: readonly string[]): readonly string[] {
 }
 
 /** What the member asks for, also beside a card's options. */
-const requirementsIn = (told: readonly string[], wish: string): string[] =>
+const requirementsIn = (told: readonly string[], wish: string, isPart: (words: string) => boolean): string[] =>
   told
-    .filter((words) => isAnswer(words) || speaksOfProject(words, wish))
+    .filter((words) => isAnswer(words) || isPart(words))
     .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : [words]))
-    .filter((words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || !isPrice(words)));
+    .filter((words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || !isPrice(words, wish)));
 
 const estimateFor = (budget: string) =>
   budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
@@ -267,10 +271,11 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
   const wish = asText(known.objective) || told.find(beginsProject);
-  const goesOn = isAgreed || takesFurther(words);
+  const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
-  if (!asksNothing && !goesOn && !(wish && (asksToChange || speaksOfProject(words, wish)))) return undefined;
+  const speaksOfIt = (wish && speaksOfProject(words, wish)) || (known.objective && namesProject(words, wish ?? ""));
+  if (!asksNothing && !goesOn && !speaksOfIt && !(wish && asksToChange)) return undefined;
   if (!wish || asksNothing) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
@@ -283,12 +288,13 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (isDrawnUp && GO_AHEAD.test(words)) {
     return { text: "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over." };
   }
-  if (known.objective && !isAnswer(words) && !confirms(words) && (isDrawnUp || asksToChange)) {
-    // What is confirmed changes by an order alone.
-    if (!asksToChange && !isPrice(words) && !ORDERS_CHANGE.test(words)) {
+  if (known.objective && !isAnswer(words) && !confirms(words)) {
+    // What is confirmed changes by an order alone, and nothing goes in that may be talk.
+    const isOrder = asksToChange || isPrice(words, wish) || ORDERS_CHANGE.test(words);
+    if (!isOrder && (isDrawnUp || !(goesOn || saysWhatItNeeds(words)))) {
       return { text: `Shall “${words}” go into the blueprint?` };
     }
-    return changeBlueprint(known, words);
+    if (isDrawnUp || asksToChange) return changeBlueprint(known, words);
   }
 
   /** What was said last counts, but the blueprint may have changed since the messages before. */
@@ -307,9 +313,11 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  const ofProject = (each: string) => isAnswer(each) || isPrice(each) || speaksOfProject(each, wish);
+  // The rest is in the brief by now, or the member didn't want it there.
+  const isPart = known.objective ? saysWhatItNeeds : (each: string) => speaksOfProject(each, wish);
+  const ofProject = (each: string) => isAnswer(each) || isPrice(each, wish) || isPart(each);
   const budget = latest((said) => said.filter(ofProject).map(costIn).findLast(Boolean), "budget");
-  const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish)];
+  const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish, isPart)];
   const brief = {
     title: known.objective ? known.title : titleOf(wish),
     ...{ objective: wish, timeline, users, budget },
