@@ -10,13 +10,14 @@ import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { enquiries } from "./enquiries";
-import { addVersion, isLive, type Offer, offers } from "./offers";
+import { addVersion, isLive, type Offer, offers, versionsOf } from "./offers";
 import { readOfferTerms } from "./offerTerms";
 import { requestViewing, shownViewing } from "./viewings";
 
 /** One price at a time binds a member for a home: the next one takes the place of what nobody has accepted. */
 function endFormerOffers(store: Store, seat: Seat, { ref }: Listing, mayReplace: boolean): void {
-  const former = offers.of(store, seat).filter((each) => each.ref === ref && each.room_id && isLive(each));
+  const room = findOpenRoom(store, seat, ref);
+  const former = room ? versionsOf(store, room).filter(isLive) : [];
   if (former.length === 0) return;
   if (former.some(({ status }) => status === "accepted")) {
     throw new Refusal(409, "The House has accepted your purchase request for this home.");

@@ -70,6 +70,11 @@ export function versionsOf(store: Store, { id, account_id }: Pick<Kept<Room>, "i
 export const agreedOffer = (store: Store, room: Kept<Room>) =>
   versionsOf(store, room).findLast(({ status }) => status === "accepted");
 
+const DEPOSIT_PCT = 10;
+
+/** The part of the price that is paid before the transfer, where nobody has named another; 0 where none is. */
+export const depositOf = ({ deposit_pct }: Pick<Offer, "deposit_pct">): number => deposit_pct ?? DEPOSIT_PCT;
+
 /** Adds a version to a room. */
 export function addVersion(
   store: Store,
@@ -83,9 +88,18 @@ export function addVersion(
   return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
 }
 
+/** A home goes to one buyer, whoever else has a room for it. */
+function requireNoOtherBuyer(store: Store, { id, ref }: Kept<Room>): void {
+  const others = rooms.all(store).filter((room) => room.ref === ref && room.id !== id && !hasConcluded(room));
+  if (others.some((room) => agreedOffer(store, room))) {
+    throw new Refusal(409, "Another offer for this home has been accepted already.");
+  }
+}
+
 /** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   const room = roomOf(store, offer);
+  if (room) requireNoOtherBuyer(store, room);
   const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
   if (!room) return;
   for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
@@ -107,7 +121,7 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
     kind: "offer",
     price_aed,
     financing_type: offer.financing_type,
-    deposit_pct: offer.deposit_pct ?? 10,
+    deposit_pct: depositOf(offer),
     target_closing_date: offer.target_closing_date,
     conditions: asText(given.conditions).trim() || offer.conditions,
     incentives: offer.incentives,

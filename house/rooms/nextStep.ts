@@ -1,15 +1,30 @@
-import { changeHands } from "../holdings/settledHomes";
+import { changeHands, giveUpHome } from "../holdings/settledHomes";
 import { findListing, homeStandings, standingOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { disposals, sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
-import { acceptOffer, isOpen, versionsOf } from "../requests/offers";
+import { acceptOffer, isOpen, offers, versionsOf } from "../requests/offers";
 import { findSignature } from "../signatures/signatureRequests";
 import { signForClient } from "../signatures/signing";
 import { isoNow, type Store } from "../store";
+import { tellOfRoom } from "./letters";
 import { confirmDeposit, issuePayment } from "./payments";
-import { moveRoom, type Room, type RoomStatus, rooms } from "./rooms";
-import { acknowledgeTerms, issueTerms, requestContract, signForHouse } from "./terms";
+import { hasConcluded, moveRoom, type Room, type RoomStatus, rooms } from "./rooms";
+import { homeIn } from "./shownRoom";
+import { acknowledgeTerms, issueTerms, requestContract, signForHouse, voidSignatures } from "./terms";
+
+/** Ends what was agreed in a room that comes to nothing, and what still waits for an answer there. */
+export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
+  for (const offer of versionsOf(store, room)) {
+    if (isOpen(offer) || offer.status === "accepted") offers.change(store, offer.id, { status: "expired" });
+  }
+  voidSignatures(store, room);
+  const payments = room.payments.map((each) =>
+    each.status === "confirmed" ? each : { ...each, status: "cancelled" as const },
+  );
+  giveUpHome(store, room);
+  moveRoom(store, room, status, { payments, note });
+}
 
 type Step = (store: Store, room: Kept<Room>) => unknown;
 
@@ -36,12 +51,16 @@ const proveDeposit: Step = (store, room) => {
   confirmDeposit(store, rooms.change(store, room.id, { payments: submitted }));
 };
 
-/** The home is the buyer's, and whoever sold it has no mandate any more. */
+/** The home is the buyer's, whoever sold it has no mandate any more, and nobody else buys it. */
 export const complete: Step = (store, room) => {
   if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   const sale = sellerOf(store, room.ref);
   if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
   changeHands(store, moveRoom(store, room, "completed", { note: "Title transferred" }));
+  for (const other of rooms.all(store).filter((each) => each.ref === room.ref && !hasConcluded(each))) {
+    concludeRoom(store, other, "declined", "The home is sold to another buyer");
+    tellOfRoom({ store }, other, "The home is sold", `${homeIn(store, other)} has gone to another buyer.`);
+  }
 };
 
 /** What usually happens next in a room, also what its client would do. */

@@ -2,7 +2,7 @@ import { asText, type ReplyRecord } from "../../src/session/requests/replyFields
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
-import { agreedOffer } from "../requests/offers";
+import { agreedOffer, depositOf } from "../requests/offers";
 import { givenFigure } from "../requests/offerTerms";
 import { isoIn, isoNow, type Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
@@ -25,7 +25,11 @@ const withPayment = ({ payments }: Room, changed: PaymentInstruction) =>
 export function issuePayment(store: Store, room: Kept<Room>): Kept<Room> {
   const offer = agreedOffer(store, room);
   if (!offer) throw new Refusal(409, "Neither side has accepted an offer in this room yet.");
-  const deposit_pct = offer.deposit_pct || 10;
+  const deposit_pct = depositOf(offer);
+  if (deposit_pct === 0) {
+    if (room.status !== "signed") throw new Refusal(409, "The two sides have agreed on no deposit.");
+    return moveRoom(store, room, "closing", { note: "No deposit was agreed" });
+  }
   const payment: PaymentInstruction = {
     id: `${room.id}-P${room.payments.length + 1}`,
     status: "issued",

@@ -1,17 +1,14 @@
 import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { giveUpHome } from "../holdings/settledHomes";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
-import { isOpen, offers, versionsOf } from "../requests/offers";
 import type { House } from "../sessions";
-import type { Store } from "../store";
 import { tellOfRoom, writeLetter } from "./letters";
-import { complete, stepTowards } from "./nextStep";
+import { complete, concludeRoom, stepTowards } from "./nextStep";
 import { confirmDeposit, issuePayment, refuseReceipt } from "./payments";
 import { type AskedPaper, moveRoom, type Room, type RoomStatus, rooms, statusLabelOf } from "./rooms";
-import { issueTerms, recallTerms, requestContract, voidSignatures } from "./terms";
+import { issueTerms, recallTerms, requestContract } from "./terms";
 
 const beforeTerms: RoomStatus[] = ["pending_house_acceptance", "qualification", "under_offer"];
 const underway: RoomStatus[] = [
@@ -22,17 +19,6 @@ const underway: RoomStatus[] = [
 const open: RoomStatus[] = [...underway, "paused"];
 
 const words = (given: ReplyRecord, name: string) => asText(given[name]).trim();
-
-/** Ends what still waits for an answer in a room that concludes. */
-export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
-  for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
-  voidSignatures(store, room);
-  const payments = room.payments.map((each) =>
-    each.status === "confirmed" ? each : { ...each, status: "cancelled" as const },
-  );
-  giveUpHome(store, room);
-  moveRoom(store, room, status, { payments, note });
-}
 
 /** Judges the papers that the client has sent. */
 function judgePapers({ store }: House, room: Kept<Room>, verdict: Partial<AskedPaper>): void {

@@ -13,9 +13,9 @@ beforeEach(async () => {
 afterEach(() => house.close());
 
 const terms = { financing_type: "cash", deposit_pct: 10 };
-const buy = async (ref = "ZQ-2101") => {
+const buy = async (ref = "ZQ-2101", token = daniel, more: object = {}) => {
   const request = { ...terms, offer_kind: "buy_request", buyer_entity_type: "individual", price_aed: 2_900_000 };
-  return asText((await house.post(`/client/zorv-listings/${ref}/offers`, request, daniel)).body.room_id);
+  return asText((await house.post(`/client/zorv-listings/${ref}/offers`, { ...request, ...more }, token)).body.room_id);
 };
 const room = async (id: string, token = daniel) => (await house.get(`/client/room/${id}`, token)).body;
 const act = (id: string, path: string, body: object = {}, token = daniel) =>
@@ -89,6 +89,28 @@ test("what a buyer asks for beside the price stands in the House's counter-offer
   const contract = (await pdfText(await opened((await latest(id, "terms")).doc_node, daniel))).join(" ");
   expect(contract).toContain("Subject to a survey.");
   expect(contract).toContain("Service charges waived (AED 40,000.00)");
+});
+
+test("a home goes to one buyer; whoever else has a room for it hears so and is asked for no money", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const [his, hers] = [await buy(), await buy("ZQ-2101", layla)];
+  const accept = (id: string) => atDesk(id, "next", { until: "under_offer" });
+  expect([await accept(his), await accept(hers)]).toEqual([200, 409]);
+  // Hers can be accepted once his has come to nothing.
+  await act(his, "withdraw");
+  const again = await buy();
+  expect([await accept(hers), await accept(again)]).toEqual([200, 409]);
+  await atDesk(hers, "next", { until: "completed" });
+  expect(await room(again)).toMatchObject({ status: "declined", offers: [{ status: "expired" }] });
+});
+
+test("where no deposit is agreed, the contract names none and none is asked for", async () => {
+  const id = await buy("ZQ-2101", daniel, { deposit_pct: 0 });
+  await atDesk(id, "next", { until: "signed" });
+  const contract = (await pdfText(await opened((await latest(id, "terms")).doc_node, daniel))).join(" ");
+  expect(contract).not.toMatch(/% of the price is paid/);
+  await atDesk(id, "next");
+  expect(await room(id)).toMatchObject({ status: "closing", escrow_instructions: [] });
 });
 
 test("papers are asked for, sent, refused and sent again; a room that has ended takes nothing more", async () => {

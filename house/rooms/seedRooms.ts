@@ -4,8 +4,7 @@ import { letDaysPass } from "../passingTime";
 import { addVersion, offers } from "../requests/offers";
 import { isoIn, type Store } from "../store";
 import { writeLetter } from "./letters";
-import { stepTowards } from "./nextStep";
-import { concludeRoom } from "./roomMoves";
+import { concludeRoom, stepTowards } from "./nextStep";
 import { createRoom, moveRoom, type Room, rooms } from "./rooms";
 
 const kinds = ["room", "offer", "letter", "signature", "deal_paper", "contract"];

@@ -5,7 +5,7 @@ import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { numbered } from "../membership/agreements/agreementPdf";
 import { Refusal } from "../refusal";
-import { agreedOffer, type Offer } from "../requests/offers";
+import { agreedOffer, depositOf, type Offer } from "../requests/offers";
 import {
   executeRequest,
   findSignature,
@@ -29,7 +29,8 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
   const offer = agreedOffer(store, room);
   if (!offer) throw new Refusal(409, "Neither side has accepted an offer in this room yet.");
   const { title: home, unit_no, community } = listingBehind(store, room.ref);
-  const { price_aed, deposit_pct, target_closing_date, conditions, incentives = [] } = offer;
+  const { price_aed, target_closing_date, conditions, incentives = [] } = offer;
+  const deposit_pct = depositOf(offer);
   return {
     title: `${title}, ${home}`,
     reference: `${room.id}-${v}`,
@@ -44,7 +45,9 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
         ["Price", `The price is ${formatAedAmount(price_aed)}.`],
         [
           "Deposit",
-          `${deposit_pct ?? 10}% of the price is paid to the escrow account that the House names in the transaction room, within seven days of the last signature.`,
+          deposit_pct > 0
+            ? `${deposit_pct}% of the price is paid to the escrow account that the House names in the transaction room, within seven days of the last signature.`
+            : "None is paid.",
         ],
         [
           "Closing",
