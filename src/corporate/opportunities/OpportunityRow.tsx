@@ -49,7 +49,7 @@ interface OpportunityRowProps {
 export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
   const { id, title, teaser, status, my_access } = opportunity;
   const amountKey = `opportunity amount ${id}`;
-  const [amount, setAmount] = useKeptText(amountKey);
+  const [amount, setAmount, clearAmount] = useKeptText(amountKey);
   const { run, busy, told } = useAction();
   const row = useFocusKept<HTMLDivElement>(my_access);
   const standing = my_access || status;
@@ -68,7 +68,7 @@ export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
     act(async () => {
       // The House shows nobody what it was told before.
       await sendOnce(amountKey, amount, { send: () => ask("eoi", { amount_indication: amount }) });
-      setAmount((now) => (now === amount ? "" : now));
+      clearAmount();
       return "The House has your expression of interest.";
     });
   };

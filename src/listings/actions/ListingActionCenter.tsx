@@ -73,7 +73,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
   const offer = useBuyerRequest({ ...paths, standing: interest?.offer_status });
   const enquiry = useBuyerRequest({ ...paths, standing: interest?.status });
   const pack = useBuyerRequest({ ...paths, standing: interest?.status });
-  const [question, setQuestion] = useKeptText(requestPath(base, ref, "interest"));
+  const [question, setQuestion, clearQuestion] = useKeptText(requestPath(base, ref, "interest"));
   const notes = useListingNotes(ref, title);
 
   const viewingsBase = viewingsBaseForRole(role);
@@ -212,7 +212,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
           enquiry.run(async () => {
             const asked = question.trim() || "Please share full underwriting and availability details.";
             await sendInterestNote(base, ref, `[PROPERTY ENQUIRY] ${asked}`);
-            setQuestion("");
+            clearQuestion();
             return INTEREST_REGISTERED_TEXT;
           })
         }

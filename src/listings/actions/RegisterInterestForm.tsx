@@ -24,7 +24,7 @@ interface RegisterInterestFormProps {
 export function RegisterInterestForm(props: RegisterInterestFormProps) {
   const { base, refId, interest, onInterestChange, buyerPathsClosed, onBuyerPathsClosed } = props;
   const path = requestPath(base, refId, "interest");
-  const [note, setNote] = useKeptText(`${path} note`);
+  const [note, setNote, clearNote] = useKeptText(`${path} note`);
   const request = useBuyerRequest({
     closed: buyerPathsClosed,
     onClosed: onBuyerPathsClosed,
@@ -44,7 +44,7 @@ export function RegisterInterestForm(props: RegisterInterestFormProps) {
   const send = () =>
     request.run(async () => {
       await sendInterestNote(base, refId, note.trim());
-      setNote("");
+      clearNote();
       return INTEREST_REGISTERED_TEXT;
     });
   return (

@@ -5,7 +5,7 @@ import { listingNoteDraft, listingNotes, saveListingNote } from "./listingNotes"
 
 /** The member's notes on a home, and the one being written, which stays in its field until the House has it. */
 export function useListingNotes(ref: string, title: string) {
-  const [draft, setDraft] = useKeptText(listingNoteDraft(ref));
+  const [draft, setDraft, clearDraft] = useKeptText(listingNoteDraft(ref));
   const [notes, setNotes] = useState(() => listingNotes(ref));
   const { run, busy, told, clear } = useAction();
   return {
@@ -22,7 +22,7 @@ export function useListingNotes(ref: string, title: string) {
       if (!text) return;
       run(async () => {
         setNotes(await saveListingNote(ref, title, text));
-        setDraft((now) => (now === draft ? "" : now));
+        clearDraft();
         return "Note saved to property dossier.";
       }, "The note could not be saved. Please try again.");
     },

@@ -19,7 +19,7 @@ interface ViewingDrawerProps {
 
 /** Where a member asks to see a home. */
 export function ViewingDrawer({ open, base, refId, title, request, onRequested }: ViewingDrawerProps) {
-  const { entry, field, change } = useEntry(() => ({
+  const { entry, field, clear } = useEntry(() => ({
     day: tomorrowInDubai(),
     slot: Object.keys(VIEWING_SLOTS)[0] ?? "",
     format: "in_person",
@@ -29,7 +29,7 @@ export function ViewingDrawer({ open, base, refId, title, request, onRequested }
     request.run(async () => {
       if (!entry.day) throw new Error("Choose a date for the viewing.");
       const viewing = await requestViewing(base, refId, entry);
-      change({ notes: "" });
+      clear("notes");
       if (viewing) onRequested(viewing);
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });

@@ -34,7 +34,7 @@ export function InvitationResponse({ invitation, initialPane, onAnswered }: Invi
   const [pane, setPane] = useState<InvitationPane | null>(initialPane ?? null);
   const [reason, setReason] = useState("");
   // A look at the list, or at another invitation, costs nothing of it.
-  const [word, setWord] = useKeptText(`zq_invitation_word ${id}`);
+  const [word, setWord, clearWord] = useKeptText(`zq_invitation_word ${id}`);
   const { run, busy, told, clear } = useAction();
   const response = useFocusKept<HTMLDivElement>(`${pane} ${status}`);
   const questionId = useId();
@@ -48,7 +48,7 @@ export function InvitationResponse({ invitation, initialPane, onAnswered }: Invi
       try {
         const note = await answerInvitation(id, given);
         setPane(null);
-        setWord("");
+        clearWord();
         setReason("");
         return note;
       } finally {

@@ -175,6 +175,32 @@ test("a reply whose answer was lost is still one after a reload, and goes out on
   expect(written("/messages").map(({ body }) => body)).toEqual([{ body: "Monday", reply_to: "1" }]);
 });
 
+test("a message goes out once where its room is left and opened again meanwhile, and what is written since stays", async () => {
+  const held = heldAnswer();
+  const { written } = openHouse({ messages: [] }, { "POST /client/room/R/messages": held.answer });
+  const field = page.getByLabelText("Your message");
+  const open = async () => {
+    const { unmount } = await showRoom();
+    await tab(/^Messages/).click();
+    return unmount;
+  };
+  const leave = await open();
+  await field.fill("Any news?");
+  await button("Send").click();
+  await expect.poll(() => written("/messages")).toHaveLength(1);
+  await leave();
+  const leaveAgain = await open();
+  await button("Send").click();
+  await expect.element(button("Sending…")).toBeVisible();
+  await leaveAgain();
+  await open();
+  await field.fill("Any news? Monday suits me.");
+  held.give({});
+  await expect.poll(isPageHeld).toBe(false);
+  await expect.element(field).toHaveValue("Any news? Monday suits me.");
+  expect(written("/messages")).toHaveLength(1);
+});
+
 test("a double press sends an offer and leaves its form, which takes no deposit beyond its limits", async () => {
   const held = heldAnswer();
   const { written } = openHouse({ offers: [] }, { "POST /client/room/R/offers": held.answer });

@@ -92,15 +92,15 @@ interface WriteProps {
 /** A letter to the House from the member's own address. Its words stay with their matter and correspondence. */
 function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
   const place = `zq_matter_mail:${matter}:${threadId ?? ""}`;
-  const [subject, setSubject] = useKeptText(`${place}:subject`);
-  const [text, setText] = useKeptText(place);
+  const [subject, setSubject, clearSubject] = useKeptText(`${place}:subject`);
+  const [text, setText, clearText] = useKeptText(place);
   const { run, busy, told } = useAction();
   const send = () =>
     run(async () => {
       const letter = { ref: matter, threadId, subject: subject.trim() || undefined, body: text.trim() };
       await sendLetter(place, letter);
-      setSubject((now) => (now === subject ? "" : now));
-      setText((now) => (now === text ? "" : now));
+      clearSubject();
+      clearText();
       await onSent();
       return "Sent from your mailbox to the House.";
     }, "The message was not sent.");

@@ -31,7 +31,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
     setAnswer,
   } = useLoaded(disposalId, (signal) => fetchOffers(disposalId, signal), { onReturn: true });
   const { run, busy, told, clear } = useAction();
-  const { entry, field, change } = useEntry({ figure: "", note: "" });
+  const { entry, field, clear: empty } = useEntry({ figure: "", note: "" });
   const [countered, setCountered] = useState("");
   const [sending, setSending] = useState("");
   /** What was told of each offer holds until that stands otherwise than it did then. */
@@ -63,7 +63,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
       setAnswered((before) => ({ ...before, [ref]: { said: sentText(answer), status: now?.status ?? status } }));
       if (answer === "counter") {
         setCountered("");
-        change({ figure: "", note: "" });
+        empty("figure", "note");
       }
       return undefined;
     }, "The instruction could not be sent.");

@@ -2,6 +2,7 @@ import { exitAsksDuring } from "../../shell/leaveReasons";
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
 import { HouseRefusal, maybeTaken, unlessRefused } from "../requests/askHouse";
 import { asRecord, parsedRecord } from "../requests/replyFields";
+import { getSessionCacheKey } from "../sessionStore";
 
 interface Sending<Reply, Before> {
   /** How things stand as it is sent first, for `arrived`; it is kept as JSON. Where that can't be read, nothing goes out. */
@@ -25,8 +26,12 @@ export const isUnsure = (failure: unknown): boolean =>
 /** For words that are kept by another key than their form's: emptied and written anew, they are another sending. */
 export const forgetSending = (form: string) => changeKeptText(sendingOf(form), "");
 
+/** By seat, form and content: its view may have gone and come back meanwhile, and know nothing of it. */
+const underWay = new Map<string, Promise<unknown>>();
+
 /**
- * Sends what must not be there twice, and EXIT asks first meanwhile. If the last thing that was sent from this form got
+ * Sends what must not be there twice, and EXIT asks first meanwhile. The same, sent again while it is on its way, is that
+ * one. If the last thing that was sent from this form got
  * no answer, and the form says the same again, it goes out only once the House doesn't have it. `form` is the key under
  * which its words are kept, or else the request's path: whatever is sent from there next takes its place, and it is
  * forgotten with the words.
@@ -35,7 +40,14 @@ export const sendOnce = <Reply, Before = undefined>(
   form: string,
   content: unknown,
   sending: Sending<Reply, Before>,
-): Promise<Reply> => exitAsksDuring(() => sendUnlessThere(form, content, sending));
+): Promise<Reply> => {
+  const key = JSON.stringify([getSessionCacheKey(), form, content]);
+  const sent =
+    underWay.get(key) ??
+    exitAsksDuring(() => sendUnlessThere(form, content, sending)).finally(() => underWay.delete(key));
+  underWay.set(key, sent);
+  return sent as Promise<Reply>;
+};
 
 async function sendUnlessThere<Reply, Before>(
   form: string,

@@ -9,10 +9,9 @@ import { changeKeptText, useKeptText } from "./useKeptText";
  */
 export function useKeptEntry<Entry extends object>(key: string, fresh: Entry) {
   const read = (text: string): Entry => ({ ...fresh, ...(parsedRecord(text) as Partial<Entry>) });
-  const [text] = useKeptText(key);
+  const [text, , clear] = useKeptText(key);
   const entry = read(text);
   const change = (changed: Partial<Entry>) =>
     changeKeptText(key, (now) => JSON.stringify({ ...parsedRecord(now), ...changed }));
-  const clear = () => changeKeptText(key, "");
   return { entry, field: fieldsOf(entry, change), change, clear };
 }

@@ -50,10 +50,12 @@ export function hearKeptTexts(changed: () => void): () => void {
 
 /**
  * What the member has written so far, for each key: a conversation, a recipient, a note. It outlasts its view, a reload
- * of the tab and a new sign-in of the same seat.
+ * of the tab and a new sign-in of the same seat. Once it has been sent, `clear` empties it, unless they have written on
+ * since the press.
  */
-export function useKeptText(key: string): [text: string, setText: (update: TextUpdate) => void] {
+export function useKeptText(key: string): [text: string, setText: (update: TextUpdate) => void, clear: () => void] {
   const text = useSyncExternalStore(hearKeptTexts, () => readKeptText(key));
   const setText = useCallback((update: TextUpdate) => changeKeptText(key, update), [key]);
-  return [text, setText];
+  const clear = () => setText((now) => (now === text ? "" : now));
+  return [text, setText, clear];
 }

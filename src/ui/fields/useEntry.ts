@@ -12,12 +12,18 @@ type FieldName<Entry> = {
 
 /**
  * What a form holds, its fields by their names: `<TextField label="Deposit" {...field("deposit")} />`. Whatever else it
- * holds, or an action fills in, goes through `change`, also after a wait.
+ * holds, or an action fills in, goes through `change`, also after a wait. What has been sent is emptied by `clear`, but for
+ * what the member has written there since the press.
  */
 export function useEntry<Entry extends object>(initial: Entry | (() => Entry)) {
   const [entry, setEntry] = useState(initial);
   const change = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
-  return { entry, field: fieldsOf(entry, change), change };
+  const clear = (...names: FieldName<Entry>[]) =>
+    setEntry((now) => {
+      const sent = names.filter((name) => now[name] === entry[name]);
+      return { ...now, ...Object.fromEntries(sent.map((name) => [name, ""])) };
+    });
+  return { entry, field: fieldsOf(entry, change), change, clear };
 }
 
 /** The same for an entry that is kept elsewhere. */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { KycDocumentsPanel } from "./KycDocumentsPanel";
 
@@ -77,6 +77,25 @@ test("an empty passport isn't filed, and the member reads which file is at fault
   await button("Upload KYC Document").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("passport.pdf is empty.");
   expect(sent.filter(({ route }) => route.startsWith("POST"))).toEqual([]);
+});
+
+test("what is typed for the next paper while one is on its way stays", async () => {
+  const held = heldAnswer();
+  standInHouse({
+    [`GET ${PAPERS}`]: { items: [] },
+    "POST /workspace/upload-doc": { id: "doc-4", name: "Passport.pdf" },
+    [`POST ${PAPERS}`]: held.answer,
+  });
+  await render(<KycDocumentsPanel {...seat} />);
+  await userEvent.upload(page.getByLabelText("KYC document file"), new File(["x"], "passport.pdf"));
+  await page.getByLabelText("Document number").fill("P1");
+  await page.getByLabelText("Expiry date").fill("2030-01-01");
+  await button("Upload KYC Document").click();
+  await page.getByLabelText("Document number").fill("784-2");
+  held.give({});
+  await expect.element(page.getByText(/^Passport uploaded/)).toBeVisible();
+  await expect.element(page.getByLabelText("Document number")).toHaveValue("784-2");
+  await expect.element(page.getByLabelText("Expiry date")).toHaveValue("");
 });
 
 test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {

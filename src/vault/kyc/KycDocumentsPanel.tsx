@@ -47,7 +47,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
     otherwise: "KYC status unavailable.",
     onReturn: true,
   });
-  const { entry, field, change } = useEntry<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
+  const { entry, field, clear } = useEntry<KycEntry>({ kind: "passport", number: "", issued: "", expires: "" });
   const [file, setFile] = useState<File | null>(null);
   /** In the vault already, though the House hasn't entered it yet: a second try sends it only once. */
   const [filed, setFiled] = useState<SentDocument | null>(null);
@@ -61,7 +61,7 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
       await registerKycDocument(role, { ...entry, file, filed: document });
-      change({ number: "", issued: "", expires: "" });
+      clear("number", "issued", "expires");
       setFile(null);
       setFiled(null);
       onChanged?.();

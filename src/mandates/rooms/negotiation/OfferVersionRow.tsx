@@ -190,7 +190,7 @@ const VersionFacts = memo(function VersionFacts({ offer }: Pick<OfferVersionRowP
 
 /** The desk has a question about the client's offer. */
 function Clarification({ offer, offers, roomId }: Pick<OfferVersionRowProps, "offer" | "offers" | "roomId">) {
-  const [words, setWords] = useKeptText(`room clarification ${roomId} ${offer.id}`);
+  const [words, setWords, clearWords] = useKeptText(`room clarification ${roomId} ${offer.id}`);
   const { busy, clarify } = offers;
   return (
     <div className={styles.clarification}>
@@ -204,12 +204,7 @@ function Clarification({ offer, offers, roomId }: Pick<OfferVersionRowProps, "of
         value={words}
         onChange={({ target }) => setWords(target.value)}
       />
-      <PortalButton
-        primary
-        small
-        disabled={busy || !words.trim()}
-        onClick={() => clarify(offer.id, words, () => setWords(""))}
-      >
+      <PortalButton primary small disabled={busy || !words.trim()} onClick={() => clarify(offer.id, words, clearWords)}>
         {busy ? "Sending…" : "Send clarification"}
       </PortalButton>
     </div>

@@ -113,7 +113,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
   // Of a long line the end is there at once.
   const shown = useDeferredValue(messages, messages.slice(-NEWEST));
   // It belongs to the words that wait in the composer, also after a reload.
-  const [answeredId, setAnsweredId] = useKeptText(`room answer ${id}`);
+  const [answeredId, setAnsweredId, clearAnswered] = useKeptText(`room answer ${id}`);
   const { run, told } = useAction();
   const line = useRef<HTMLElement>(null);
   const count = shown.length;
@@ -149,7 +149,7 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
         {terminal ? (
           <p className={styles.note}>This room no longer accepts new messages.</p>
         ) : (
-          <Composer key={id} room={room} answered={answered} onAnswered={() => setAnsweredId("")} reload={reload} />
+          <Composer key={id} room={room} answered={answered} onAnswered={clearAnswered} reload={reload} />
         )}
       </Part>
       <HouseCorrespondence refs={[id]} />
@@ -167,14 +167,14 @@ interface ComposerProps {
 
 function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
   useCountedComposer();
-  const [text, setText] = useKeptText(roomWords(room.id));
+  const [text, setText, clearText] = useKeptText(roomWords(room.id));
   const [file, setFile] = useState<File | null>(null);
   const { run, busy, told } = useRoomAction(reload);
   const canSend = Boolean(text.trim() || file);
   const send = () =>
     run(async () => {
       await sendRoomMessage(room.id, { body: text, file: file ?? undefined, replyTo: answered?.id });
-      setText("");
+      clearText();
       setFile(null);
       onAnswered();
       return undefined;

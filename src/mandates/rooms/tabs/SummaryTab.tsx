@@ -241,12 +241,12 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
 
 function WithdrawInterest({ roomId, reload }: { roomId: string; reload: () => Promise<void> }) {
   const [asks, setAsks] = useState(false);
-  const [word, setWord] = useKeptText(`room withdrawal ${roomId}`);
+  const [word, setWord, clearWord] = useKeptText(`room withdrawal ${roomId}`);
   const { run, busy, told } = useRoomAction(reload);
   const withdraw = () =>
     run(async () => {
       await withdrawFromRoom(roomId, word);
-      setWord("");
+      clearWord();
       setAsks(false);
       return undefined;
     }, "The desk could not record the withdrawal just now.");

@@ -43,7 +43,7 @@ interface ReplyProps {
 
 /** An answer to the House. What is written stays with its correspondence until it is sent. */
 function Reply({ id }: ReplyProps) {
-  const [text, setText] = useKeptText(`zq_mail_reply:${id}`);
+  const [text, setText, clearText] = useKeptText(`zq_mail_reply:${id}`);
   // It stays with its text: what is sent again later is still the same letter.
   const [key, setKey] = useKeptText(`zq_mail_reply_key:${id}`);
   const { run, busy, told, clear } = useAction();
@@ -61,7 +61,7 @@ function Reply({ id }: ReplyProps) {
       const { pending, detail, sent, copyTo } = await houseMirrorApi.reply(id, text.trim(), sentAs);
       if (pending) return detail || "Delivery is being confirmed — don't resend.";
       if (!sent) throw new Error("The reply was not sent.");
-      setText((now) => (now === text ? "" : now));
+      clearText();
       setKey((now) => (now === sentAs ? "" : now));
       const copy = copyTo ? ` A copy is on its way to ${copyTo} and will appear here.` : "";
       return `Delivered to the House's mail service.${copy}`;
