@@ -99,6 +99,13 @@ test.each([
   ["open call with the concierge", true],
   ["don't start a video call", false],
   ["call me a taxi", false],
+  ["Hi, could you please start a video call with my broker?", true],
+  ["I need to call the house desk", true],
+  ["my wife will call the house desk tomorrow", false],
+  ["did she call the house desk", false],
+  ["I will call the house desk", false],
+  ["start a video call with Khalid", false],
+  ["make a video call at 5 pm", false],
 ])("%j asks for a call: %j", (text, asks) => {
   expect(isVideoCallRequest(text)).toBe(asks);
 });

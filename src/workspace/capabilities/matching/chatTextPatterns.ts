@@ -2,6 +2,8 @@ import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventory
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "../../../chat/intents/marketEvidencePrompt";
 import { NEGATION_PATTERN, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
+import { clausesIn } from "../../../chat/intents/refusals";
+import { leadsToOrder } from "../../../chat/intents/tradeWish";
 import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { isHouseRole } from "../../../session/houseRoles";
 
@@ -58,9 +60,22 @@ const VIDEO_CALL_PATTERN = wholeWords`
   (start|launch|initiate|make|open|begin|place) (a )?((private|live) )?(${CALLS}) | call (the )?(qent|house) desk
 `;
 
-/** Whether the member wants to be put through to the House. */
+const ANNOUNCED = wholeWords`(i | we) ?('ll | ll | will)`;
+/** "A video call with Khalid", "call the House Desk at 5" */
+const FOR_OTHERS_OR_LATER = wholeWords`
+  with (?!((a | an | the | my | your | zorv) )*(qent | house | desk | broker | adviser | advisor | concierge | you | someone | somebody)\b) |
+  later | tomorrow | tonight | next | on \w+day | at \d+ | (in | after) (an? | \d+) | every | each
+`;
+
+/** Whether the member wants to be put through to the House, now. "My wife will call the House Desk" rings nobody. */
 export function isVideoCallRequest(text?: string | null): boolean {
-  return VIDEO_CALL_PATTERN.test(text ?? "") && !NEGATION_PATTERN.test(text ?? "");
+  if (NEGATION_PATTERN.test(text ?? "")) return false;
+  return clausesIn(text ?? "").some((clause) => {
+    const { 0: call = "", index = 0 } = VIDEO_CALL_PATTERN.exec(clause) ?? {};
+    const before = clause.slice(0, index);
+    const after = clause.slice(index + call.length);
+    return call !== "" && leadsToOrder(before) && !ANNOUNCED.test(before) && !FOR_OTHERS_OR_LATER.test(after);
+  });
 }
 
 /** Cuts the given signs off the end. A pattern would read a long run of them again and again. */
