@@ -70,7 +70,7 @@ interface RowProps {
 }
 
 function HoldingRow({ id, name, picture, type, community, onOpen, begun, status, children, ways }: RowProps) {
-  const place = useAnswerInSight<HTMLLIElement>(begun);
+  const place = useAnswerInSight<HTMLLIElement>(begun, true);
   const row = useFocusKept<HTMLDivElement>(status);
   return (
     <li ref={place} tabIndex={-1}>

@@ -71,6 +71,30 @@ test("another home to sell waits until the form that is being written has closed
   await expect.element(screen.getByLabelText("Community")).toHaveValue("Palm");
 });
 
+test("who only hears the page hears of the sale that they have begun, not its button again", async () => {
+  const sales: object[] = [];
+  standInHouse({
+    "GET /client/rooms/CL-1": [],
+    "GET /client/disposals/CL-1": () => sales,
+    "POST /client/disposals": () => {
+      const sale = { id: "DP-7", status: "submitted", community: "Marina", building: "Reach", unit_no: "12" };
+      sales.push(sale);
+      return sale;
+    },
+  });
+  const screen = await render(<ClientPortfolioPanel client={{ id: "CL-1" }} initialTab="disposals" />);
+  await screen.getByRole("button", { name: "Sell through the House" }).click();
+  for (const [field, text] of [
+    [/^Community/, "Marina"],
+    [/^Building/, "Reach"],
+    [/^Unit number/, "12"],
+    [/^Title deed reference/, "14-1"],
+  ] as const)
+    await screen.getByLabelText(field).fill(text);
+  await screen.getByRole("button", { name: "Submit to the House" }).click();
+  await expect.element(screen.getByRole("listitem").filter({ hasText: "DP-7" })).toHaveFocus();
+});
+
 test("one press ends no sale: a withdrawal is asked about first", async () => {
   const WITHDRAW = "POST /client/disposals/DP-1/withdraw";
   const sale = { id: "DP-1", status: "listed", active: true, withdrawable: true, community: "Palm" };

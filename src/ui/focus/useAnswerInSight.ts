@@ -13,9 +13,10 @@ function isWritingElsewhere(answer: Element): boolean {
 
 /**
  * Brings what came of an action into sight, once for each answer, and gives the element the focus where the pressed
- * button has gone. The element takes `tabIndex` -1; without an answer nothing moves.
+ * button has gone. The element takes `tabIndex` -1; without an answer nothing moves. An answer that `takesFocus` gets it in
+ * any case: the dialog that was sent has closed and led back to its button, as if nothing had come of it.
  */
-export function useAnswerInSight<Target extends HTMLElement>(answer: object | null | undefined) {
+export function useAnswerInSight<Target extends HTMLElement>(answer: object | null | undefined, takesFocus = false) {
   const element = useRef<Target>(null);
   useEffect(() => {
     if (!answer || seen.has(answer)) return;
@@ -28,8 +29,8 @@ export function useAnswerInSight<Target extends HTMLElement>(answer: object | nu
       show();
       // Rows above it that are laid out late have pushed it away again by then.
       requestAnimationFrame(show);
-      if (isFocusLost(told)) told.focus({ preventScroll: true });
+      if (takesFocus || isFocusLost(told)) told.focus({ preventScroll: true });
     });
-  }, [answer]);
+  }, [answer, takesFocus]);
   return element;
 }
