@@ -13,6 +13,7 @@ import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
+import { enquiries } from "../../requests/enquiries";
 import { offers } from "../../requests/offers";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
@@ -700,6 +701,25 @@ test.each([
     expect(Object.values(directives).filter(Boolean)).toEqual([]);
     expect(parseCorporateResponse(text)).toMatchObject({ brief: null, ask: null });
   }
+});
+
+test.each([
+  ["Open a purchase mandate"],
+  ["I want to sell my villa"],
+  ["Show me villas with a sea view in Downtown Dubai"],
+])("a “yes” to the mandate drafted for “%s” is told to confirm nothing", (wish) => {
+  expect(talk([wish, "yes"]).text).toMatch(/^It waits for you to confirm it yourself/);
+  expect(talk([wish, "thanks", "ok"]).text).toMatch(/^Good/);
+});
+
+test("what others write to the member orders nothing of the House", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-DANIEL-CREEK");
+  const letter = "Dear Daniel,\n\nPlease call me back. We need a website for the hotel by March.\n\nHassan";
+  for (const surface of ["client-concierge", "client-corporate-concierge"]) {
+    expect(reply(letter, { surface, code: "ZQ-DANIEL-CREEK" }).text).toMatch(HONEST);
+  }
+  expect(seat && enquiries.of(store, seat)).toEqual([]);
 });
 
 test("the terms of a mandate that was just drafted are the member’s to change, and aren’t told as changed", () => {

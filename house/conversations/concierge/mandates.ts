@@ -25,8 +25,11 @@ const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 const CHANGES_TERMS =
   /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
 
-/** The member changes the terms of a mandate that was just drafted where they stand: nobody else does. */
+/** The member changes the terms of a mandate that was just drafted, and confirms it, where it stands: nobody else does. */
 export function aboutDraftedMandate({ words, answered }: Question): Reply | undefined {
+  if (isYes(words) && /\bconfirm (?:it|or cancel)\b/i.test(answered)) {
+    return { text: "It waits for you to confirm it yourself, where it stands. Nothing begins before that." };
+  }
   const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|You change its terms)/.test(answered);
   if (!isDrafted || !CHANGES_TERMS.test(words)) return undefined;
   return { text: "You change its terms in the mandate above, before you confirm it. Nothing is fixed until then." };

@@ -1,4 +1,5 @@
 import { amountsIn } from "../../../src/chat/intents/aedAmounts";
+import { ownWords } from "../../../src/chat/intents/ownWords";
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findListing } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -62,8 +63,9 @@ export function wordsOf(message: unknown): string {
     .join("\n");
 }
 
-/** Without what only the page reads. */
-const plainWords = (text: string) => text.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, "").trim();
+/** Without what only the page reads, and without what others have written. */
+const plainWords = (text: string, { member }: Speaker) =>
+  ownWords(text.replace(/§ANSWER§[\s\S]*|^\(no text — see attachments\)$/, ""), member.name);
 
 /** The concierge doesn't speak of what the member may not read or no longer has. */
 function ifReadable(read: () => Paper): Paper[] {
@@ -126,13 +128,13 @@ export function readQuestion(
   const told = turns
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
-    .map((turn) => plainWords(wordsOf(turn)));
+    .map((turn) => plainWords(wordsOf(turn), speaker));
   return {
     store,
     speaker,
     conversation,
     // Who names a place alone goes on with what they asked before.
-    words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said),
+    words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
     told,
     answered: wordsOf(turns.findLast((turn) => asRecord(turn).role === "assistant")),
     areas: latest ? [latest] : [...new Set(named)],

@@ -22,7 +22,7 @@ function offer(
   const input = toTurnInput(text, source);
   const turn = {
     store: createTerminalStore(),
-    input,
+    said: text,
     flags: readTurnFlags(input, false),
     contents,
     capabilities,

@@ -18,6 +18,8 @@ export interface Turn {
   isOffice: boolean;
   messages: ThreadMessages;
   input: TurnInput;
+  /** What the member says themself, without a letter or a chat that they have pasted. */
+  said: string;
   flags: TurnFlags;
   contents: DraftContents;
   /** What lies open beside the conversation, as the model hears of it. */

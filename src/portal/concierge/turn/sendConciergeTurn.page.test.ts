@@ -66,6 +66,7 @@ async function send(text: string, contents = NOTHING, { reply, filing } = signal
     isOffice: false,
     messages,
     input,
+    said: text,
     flags: readTurnFlags(input, false),
     contents,
     openPanel: null,

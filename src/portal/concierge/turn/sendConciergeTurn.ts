@@ -1,3 +1,4 @@
+import { ownWords } from "../../../chat/intents/ownWords";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
@@ -15,6 +16,7 @@ import {
   setThreadTitle,
   type TerminalStore,
 } from "../../state/terminalStore";
+import { profileOf } from "../../state/useClientProfile";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import { streamReply } from "../reply/streamReply";
 import { forgetHome } from "../state/homeFlag";
@@ -78,6 +80,7 @@ export function sendConciergeTurn(
   const isOffice = isCorporate(surface);
   const reply = new AbortController();
   const filing = new AbortController();
+  const said = ownWords(input.text, profileOf(record).name);
   const turn: Turn = {
     ...host,
     store,
@@ -87,7 +90,8 @@ export function sendConciergeTurn(
     isOffice,
     messages,
     input,
-    flags: readTurnFlags(input, isOffice),
+    said,
+    flags: readTurnFlags({ ...input, text: said }, isOffice),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
     begunAt: performance.now(),

@@ -1,0 +1,16 @@
+import { expect, test } from "vitest";
+import { ownWords } from "./ownWords";
+
+const ASKED = "What should I answer?";
+
+test.each([
+  ["Dear Daniel,\n\nPlease call me back.\n\nHassan", ""],
+  [`${ASKED}\nDear Mr. Okafor\nPlease call me back.`, ASKED],
+  [`${ASKED}\n---------- Forwarded message ---------\nFrom: Omar\n\nPlease call me.`, ASKED],
+  [`[12/7/26, 10:14] Omar: I want to sell\n07/12/2026, 10:15 - Omar: call me\n${ASKED}`, ASKED],
+  ["Dear Nadia,\nplease call me.\nDaniel", "Dear Nadia,\nplease call me.\nDaniel"],
+  ["Hi, Daniel here\nplease call me", "Hi, Daniel here\nplease call me"],
+  ["Hello Daniel", "Hello Daniel"],
+])("%j says %j for the member themself", (text, own) => {
+  expect(ownWords(text, "Daniel Okafor")).toBe(own);
+});
