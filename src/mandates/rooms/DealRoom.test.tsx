@@ -201,6 +201,29 @@ test("a message goes out once where its room is left and opened again meanwhile,
   expect(written("/messages")).toHaveLength(1);
 });
 
+test.each([
+  ["is told that it was not sent, and keeps its words", [], 1],
+  ["is in the room, though its answer was lost", [{ id: "M", author_kind: "client", body: "Keep the lamps" }], 0],
+])("a letter that is sent as its room concludes %s", async (_what, messages, told) => {
+  const { record } = openHouse(
+    {},
+    {
+      "POST /client/room/R/messages": () => {
+        Object.assign(record, { status: "declined", messages });
+        return refused(409, "room_closed");
+      },
+    },
+  );
+  await showRoom();
+  await tab(/^Messages/).click();
+  await page.getByLabelText("Your message").fill("Keep the lamps");
+  await button("Send").click();
+  await expect.element(page.getByText("This room no longer accepts new messages.")).toBeVisible();
+  await expect
+    .poll(() => page.getByText("What you wrote last was not sent: Keep the lamps").elements())
+    .toHaveLength(told);
+});
+
 test("a double press sends an offer and leaves its form, which takes no deposit beyond its limits", async () => {
   const held = heldAnswer();
   const { written } = openHouse({ offers: [] }, { "POST /client/room/R/offers": held.answer });

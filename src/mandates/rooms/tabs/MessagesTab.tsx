@@ -147,12 +147,29 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
           </section>
         )}
         {terminal ? (
-          <p className={styles.note}>This room no longer accepts new messages.</p>
+          <ClosedComposer room={room} />
         ) : (
           <Composer key={id} room={room} answered={answered} onAnswered={clearAnswered} reload={reload} />
         )}
       </Part>
       <HouseCorrespondence refs={[id]} />
+    </>
+  );
+}
+
+/** The room may conclude while its client writes, or just as they send: they read what hasn't gone out. */
+function ClosedComposer({ room: { id, messages } }: Pick<MessagesTabProps, "room">) {
+  const [text] = useKeptText(roomWords(id));
+  const left = text.trim();
+  const hasIt = messages.some((message) => isClients(message) && message.body === left);
+  return (
+    <>
+      <p className={styles.note}>This room no longer accepts new messages.</p>
+      {left && !hasIt ? (
+        <p className={styles.note}>
+          What you wrote last was not sent: <q className={styles.words}>{left}</q>
+        </p>
+      ) : null}
     </>
   );
 }
