@@ -30,6 +30,14 @@ export function offersOn(store: Store, sale: Kept<Disposal>) {
     .sort((one, other) => other.offer.created_at.localeCompare(one.offer.created_at));
 }
 
+/** What both sides have signed holds them: the sale no longer ends on the seller's word alone. */
+export const isUnderContract = (store: Store, { listing_ref }: Kept<Disposal>) =>
+  rooms
+    .all(store)
+    .some(
+      (room) => room.ref === listing_ref && !hasConcluded(room) && room.terms.some(({ status }) => status === "signed"),
+    );
+
 /** A member who sells reads the offers and says what the House is to answer; it does so at once, in the buyer's room. */
 export const saleOfferRoutes: Routes = ({ members }, house) => {
   const { store } = house;

@@ -3,10 +3,12 @@ import { extractClientMandateIntake } from "../../src/chat/intents/listingFilter
 import { withoutRefusals } from "../../src/chat/intents/refusals";
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
+import { isUnderContract } from "../holdings/saleOffers";
 import { listingsFor } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";
+import { endPurchasesOf } from "../rooms/nextStep";
 import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { findDocument, requireDocument, requireDocuments } from "../vault/documents";
@@ -199,5 +201,16 @@ export const mandateLifeRoutes: Routes = ({ members }, { store }) => {
     });
   onSale("pause", "paused", { client_paused: true });
   onSale("resume", "resumed", { client_paused: false });
-  onSale("withdraw", "withdrawn", { status: "withdrawn" });
+
+  members.post("/client/disposals/:id/withdraw", ({ seat, id }) => {
+    const sale = disposals.require(store, id, seat);
+    if (isUnderContract(store, sale)) {
+      throw new Refusal(409, "Its purchase contract is signed. Speak with the Desk before you end this sale.");
+    }
+    store.inTransaction(() => {
+      changeSale(store, sale, { status: "withdrawn" }, "withdrawn");
+      if (sale.listing_ref) endPurchasesOf(store, sale.listing_ref, "The seller keeps the home");
+    });
+    return {};
+  });
 };

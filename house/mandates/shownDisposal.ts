@@ -1,4 +1,4 @@
-import { offersOn } from "../holdings/saleOffers";
+import { isUnderContract, offersOn } from "../holdings/saleOffers";
 import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
@@ -82,7 +82,7 @@ export function shownDisposal(store: Store, sale: Kept<Disposal>) {
     client_paused,
     pausable: isActive && !client_paused,
     resumable: isActive && client_paused,
-    withdrawable: isActive,
+    withdrawable: isActive && !isUnderContract(store, sale),
     deed_verification_status: deedStatus(sale),
     active: isActive,
     land_assessment: landAssessment(sale),

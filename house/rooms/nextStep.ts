@@ -51,16 +51,21 @@ const proveDeposit: Step = (store, room) => {
   confirmDeposit(store, rooms.change(store, room.id, { payments: submitted }));
 };
 
+/** Whoever is still buying a home that can't be had any more hears why. */
+export function endPurchasesOf(store: Store, ref: string, why: string): void {
+  for (const room of rooms.all(store).filter((each) => each.ref === ref && !hasConcluded(each))) {
+    concludeRoom(store, room, "declined", why);
+    tellOfRoom({ store }, room, "Your purchase has come to nothing", `${homeIn(store, room)}: ${why}.`);
+  }
+}
+
 /** The home is the buyer's, whoever sold it has no mandate any more, and nobody else buys it. */
 export const complete: Step = (store, room) => {
   if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   const sale = sellerOf(store, room.ref);
   if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
   changeHands(store, moveRoom(store, room, "completed", { note: "Title transferred" }));
-  for (const other of rooms.all(store).filter((each) => each.ref === room.ref && !hasConcluded(each))) {
-    concludeRoom(store, other, "declined", "The home is sold to another buyer");
-    tellOfRoom({ store }, other, "The home is sold", `${homeIn(store, other)} has gone to another buyer.`);
-  }
+  endPurchasesOf(store, room.ref, "The home is sold to another buyer");
 };
 
 /** What usually happens next in a room, also what its client would do. */

@@ -215,6 +215,25 @@ test("a member sells, another buys: both sign, neither reads the other, and each
   expect((await house.get("/client/zorv-listings/ZQ-8001", daniel)).body.availability).toBe("Sold");
 });
 
+test("a seller who withdraws ends every purchase of their home; what is signed holds them", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const sale = "/client/disposals/DP-1007";
+  const withdraw = async () => (await house.post(`${sale}/withdraw`, {}, layla)).status;
+  const signed = await buy("ZQ-8007");
+  await atDesk(signed, "next", { until: "signed" });
+  expect((await house.get(`${sale}/detail`, layla)).body.withdrawable).toBe(false);
+  expect(await withdraw()).toBe(409);
+  await act(signed, "withdraw");
+
+  const id = await buy("ZQ-8007");
+  await atDesk(id, "next", { until: "signing" });
+  expect(await withdraw()).toBe(200);
+  expect(await room(id)).toMatchObject({
+    status: "declined",
+    terms: [{}, { sign_status: { buyer_status: "voided" } }],
+  });
+});
+
 test("a client sees their own rooms alone, also one that an older House kept", async () => {
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const { store } = house.house;
