@@ -124,6 +124,9 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
   const room = new Room(ROOM_SERVICE_OPTIONS);
   const published = new Map<TrackSource, LocalTrackPublication>();
   const own = () => room.localParticipant;
+  let screen: MediaStreamTrack | undefined;
+  /** The library leaves running what it no longer sends: the browser would go on telling that the screen is shared. */
+  const endScreen = () => screen?.stop();
 
   room
     .on(RoomEvent.ParticipantConnected, (participant) => hear.joined(presentOf(participant)))
@@ -136,7 +139,10 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
     )
     .on(RoomEvent.Reconnecting, () => hear.status("reconnecting"))
     .on(RoomEvent.Reconnected, () => hear.status("in"))
-    .on(RoomEvent.Disconnected, () => hear.status("left"))
+    .on(RoomEvent.Disconnected, () => {
+      endScreen();
+      hear.status("left");
+    })
     .on(RoomEvent.ConnectionQualityChanged, (quality: ConnectionQuality | undefined, participant) =>
       hear.quality(participant.isLocal ? undefined : participant.identity, String(quality ?? "")),
     )
@@ -180,7 +186,9 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
         { contentHint: "detail" },
         { screenShareEncoding: screenEncoding },
       );
-      return on ? publication?.track?.mediaStreamTrack : undefined;
+      endScreen();
+      screen = on ? publication?.track?.mediaStreamTrack : undefined;
+      return screen;
     },
     send: (payload) => own().publishData(payload, { reliable: true }),
     disconnect: () => room.disconnect(),
