@@ -41,8 +41,8 @@ export interface SessionMe extends MemberProfile {
 }
 
 /**
- * Set once another tab has signed out or in as another seat, or a guest has joined a call here: what is stored from then
- * on isn't this page's.
+ * Set once somebody else has signed in, here or in another tab, that one has signed out, or a guest has joined a call
+ * here: what is stored from then on isn't this page's.
  */
 let ownToken: SessionToken | undefined;
 

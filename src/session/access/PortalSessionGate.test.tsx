@@ -4,11 +4,14 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { GATE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
+import { reloadPage } from "../../shell/startup/reloadPage";
 import { HOUSE_ROLES } from "../houseRoles";
 import { storePendingSsoVerifier } from "../identity/portalSso";
-import { getStoredToken, readStoredMember, storeMember, storeToken } from "../sessionStore";
+import { getStoredToken, readStoredMember, SESSION_TOKEN_KEY, storeMember, storeToken } from "../sessionStore";
 import { receiveToken } from "../tokenHandover";
 import { PortalSessionGate } from "./PortalSessionGate";
+
+vi.mock("../../shell/startup/reloadPage", () => ({ reloadPage: vi.fn() }));
 
 /** The House's answer to each path; nothing else can be reached. */
 const house: Record<string, () => Response> = {};
@@ -242,4 +245,17 @@ test("at the House's desk its own people go on after an expired session, and a c
   await enterCode(screen, "ZQ-2");
   await vi.waitFor(() => expect(screen.getByRole("dialog").elements()).toEqual([]));
   expect(getStoredToken()).toBe(tokenOf("nadia", "renewed"));
+});
+
+// The last one: the page keeps its session from then on.
+test("what a page still sends goes out as nobody else's until it has made way for who has signed in there", async () => {
+  storeToken(tokenOf("layla"));
+  const screen = await openGate();
+  await expect.element(screen.getByText("The workspace")).toBeVisible();
+  raise("zq:session-expired");
+  house["/auth/login"] = () => Response.json({ ...layla, ref: "CL-3", token: tokenOf("daniel") });
+  await enterCode(screen, "ZQ-3");
+  await vi.waitFor(() => expect(reloadPage).toHaveBeenCalledOnce());
+  expect(getStoredToken()).toBe(tokenOf("layla"));
+  expect(localStorage.getItem(SESSION_TOKEN_KEY)).toBe(tokenOf("daniel"));
 });

@@ -19,6 +19,7 @@ import { isSeatBlocked } from "../seatSwitchGuard";
 import {
   clearStoredSession,
   getStoredToken,
+  keepOwnSession,
   type MemberProfile,
   readStoredMember,
   type SessionMe,
@@ -254,7 +255,8 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
 
   const adoptSignIn = useCallback(
     async (token: string, member: MemberProfile | null) => {
-      const previous = personOf(getStoredToken(), readStoredMember()) || shownTo.current;
+      const former = getStoredToken();
+      const previous = personOf(former, readStoredMember()) || shownTo.current;
       const next = personOf(token, member);
       let outlastsPage = true;
       if (token) outlastsPage = storeToken(token);
@@ -262,6 +264,8 @@ export function useSessionCheck(portal: PortalName, admits: readonly string[]) {
       if (member) storeMember(member);
       if (previous && next && previous !== next) {
         if (!outlastsPage) handTokenToNextStart(token);
+        // Until a slow line has brought the next page, this one still sends.
+        keepOwnSession(former);
         raise("zorv:member-left");
         letPageGo();
         reloadPage();
