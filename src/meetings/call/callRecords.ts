@@ -1,5 +1,6 @@
 import { asList, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount, asTrue, maybeText, record } from "../../session/requests/replyRecords";
+import { cutText } from "../../ui/formats/cutText";
 
 export type CallStatus = "connecting" | "waiting" | "in" | "reconnecting" | "left" | "ended" | "error";
 
@@ -20,6 +21,11 @@ export interface CallParticipant {
 
 /** The member's own shared screen, where it is sent beside their camera. */
 export const LOCAL_SCREEN_ID = "local#screen";
+
+const LONGEST_NAME = 200;
+
+/** Whoever has a room's link names themselves: a book, drawn again and again, would stop the pages of the others. */
+export const asCallName = (value: unknown): string => cutText(asText(value), LONGEST_NAME);
 
 /** Only ids of those who may moderate begin so, and the House gives the ids. */
 export const isHostId = (id: string) => id.startsWith("host-");
@@ -75,7 +81,7 @@ export const readMeetingJoinRecord = record({
   recording_active: asTrue,
   recording_started_by: maybeText,
   title: asText,
-  host_name: asText,
+  host_name: asCallName,
 });
 export type MeetingJoinRecord = ReturnType<typeof readMeetingJoinRecord>;
 

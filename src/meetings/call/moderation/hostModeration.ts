@@ -2,7 +2,7 @@ import { askHouse, maybeTaken, unlessTaken } from "../../../session/requests/ask
 import { failureText } from "../../../session/requests/replyFailure";
 import { asList, asRecord, asText } from "../../../session/requests/replyFields";
 import { listOf, record } from "../../../session/requests/replyRecords";
-import { type MeetingDataMessage, policyIn } from "../callRecords";
+import { asCallName, type MeetingDataMessage, policyIn } from "../callRecords";
 import type { CallSession } from "../session/callState";
 import { teardownCall } from "../session/endCall";
 import { broadcastPeerState, sendMeetingData } from "./sendMeetingData";
@@ -17,7 +17,7 @@ export type HostControlAction =
 /** The ones that the others' devices carry out; on a hosted room the host's own device tells them. */
 const CARRIED_OUT_BY_PEERS = ["mute_peer", "mute_all", "remove_peer"];
 
-const readWaiting = listOf(record({ user_name: asText, client_key: asText, peer_id: asText }));
+const readWaiting = listOf(record({ user_name: asCallName, client_key: asText, peer_id: asText }));
 
 export const roomPath = ({ wish }: CallSession) => `/meetings/room/${encodeURIComponent(wish.roomId)}`;
 

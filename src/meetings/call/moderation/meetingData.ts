@@ -1,7 +1,7 @@
 import { asText } from "../../../session/requests/replyFields";
 import { cutText } from "../../../ui/formats/cutText";
 import { dateWriter } from "../../../ui/formats/houseTime";
-import { isHostId, type MeetingDataMessage } from "../callRecords";
+import { asCallName, isHostId, type MeetingDataMessage } from "../callRecords";
 import { CHAT_DATA_KIND, TRANSCRIBE_DATA_KIND } from "../copilot/transcriptionLimits";
 import { type CallSession, patchParticipant, showRemoteRecording } from "../session/callState";
 import { applyHostModeration } from "./hostModeration";
@@ -46,13 +46,12 @@ function takeForCall(call: CallSession, message: MeetingDataMessage): boolean {
 
 /** Nobody says or writes so much at once: drawn again and again, a book from a page of a guest's own stops this one. */
 const LONGEST_TEXT = 4000;
-const LONGEST_NAME = 200;
 
 /** Takes in what another device has sent; `from` and the names in it are the sender's own. */
 export function handleMeetingData(call: CallSession, given: MeetingDataMessage): void {
   if (takeForCall(call, given)) return;
   const text = cutText(asText(given.text).trim(), LONGEST_TEXT);
-  const speaker = cutText(asText(given.speaker) || asText(given.user_name) || "Guest", LONGEST_NAME);
+  const speaker = asCallName(given.speaker) || asCallName(given.user_name) || "Guest";
   const message: MeetingDataMessage = { ...given, text, speaker };
   const { state, change } = call;
   const { kind } = message;

@@ -5,6 +5,7 @@ import { raise } from "../../../shell/houseEvents";
 import { switchMicrophone, toggleCamera, toggleMicrophone } from "../media/callMedia";
 import { replaceOutgoingVideo } from "../media/outgoingMedia";
 import { standInSignalling } from "../mesh/standInSignalling";
+import { refreshWaitingList } from "../moderation/hostModeration";
 import { subscribeMeetingData } from "../moderation/meetingData";
 import { sendMeetingData } from "../moderation/sendMeetingData";
 import { startCall } from "./callSession";
@@ -123,6 +124,21 @@ test("nobody writes under another's name", async () => {
   await vi.waitFor(() => expect(layla.state.get().chat).toMatchObject([{ speaker: "Omar", text: "Sign here" }]));
   await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2));
   expect(layla.state.get().muted).toBe(false);
+});
+
+test("a book in the place of a name stops nobody's page, neither from the door nor in the room", async () => {
+  const book = "Nadia ".repeat(100_000);
+  const waiting = [{ user_name: book, client_key: "c", peer_id: "p" }];
+  standInHouse({ "GET /meetings/room/room/waiting": { waiting }, "GET /meetings/room/me?t=t": { can_moderate: true } });
+  const layla = call("Layla");
+  await isIn(layla);
+  await isIn(call(book));
+  await vi.waitFor(() => expect(layla.state.get().rights.can_moderate).toBe(true));
+  await refreshWaitingList(layla);
+  await vi.waitFor(() => expect(others(layla)).toHaveLength(1));
+  const names = [others(layla)[0]?.name, layla.state.get().waiting[0]?.user_name];
+  for (const name of names) expect(name).toMatch(/^(Nadia ?)+.{0,5}…$/);
+  expect(String(names).length).toBeLessThan(500);
 });
 
 test("who leaves is unseen and unheard at once, though a save takes its time", async () => {

@@ -12,7 +12,7 @@ import type {
   RoomPolicy,
   RoomTransport,
 } from "../callRecords";
-import { LOCAL_SCREEN_ID, NO_RIGHTS } from "../callRecords";
+import { asCallName, LOCAL_SCREEN_ID, NO_RIGHTS } from "../callRecords";
 import type { TranscriptionState } from "../copilot/liveTranscription";
 import { type MeetingAiState, NOTHING_ASKED } from "../copilot/meetingAi";
 import { pickTranscriptionLanguage } from "../copilot/meetingLanguages";
@@ -224,7 +224,7 @@ export function showParticipant(
     camOff: false,
     quality: "good",
     ...known,
-    name: name || known?.name || "",
+    name: asCallName(name) || known?.name || "",
     stream: stream ?? known?.stream ?? new MediaStream(),
     screen,
   };
@@ -249,5 +249,5 @@ export function showRemoteRecording({ wish, state, change }: CallSession, active
   const { recording, remoteRecording: known } = state.get();
   // Whoever comes back to a room hears of their own recording there.
   if (active && recording === "on" && by === wish.userName) return;
-  change({ remoteRecording: { active, by: by || known.by || "Host", acked: active && known.acked } });
+  change({ remoteRecording: { active, by: asCallName(by) || known.by || "Host", acked: active && known.acked } });
 }
