@@ -23,6 +23,7 @@ test("a letter's link whose words name another host says where it leads", () => 
   const page = readablePage(
     `<a href="https://evil.example/login">https://<b>gate.house</b>.example</a> <a href="//evil.example">house.example</a>
     <a href="https://www.house.example/">house.example</a> <a href="#plan">plan.pdf</a>
+    <a href="https://evil.example"><img src="https://evil.example/logo.png" alt="house.example"></a>
     <svg><a href="https://evil.example" xlink:href="https://evil.example"><text>house.example</text></a></svg>`,
   );
   const letter = new DOMParser().parseFromString(page, "text/html");
@@ -32,6 +33,7 @@ test("a letter's link whose words name another host says where it leads", () => 
     "house.example (evil.example)",
     "house.example",
     "plan.pdf",
+    " (evil.example)",
   ]);
 });
 
@@ -45,11 +47,13 @@ test("neither a letter's words nor its styles turn or hide where a link leads", 
   const frame = document.createElement("iframe");
   frame.srcdoc = readablePage(
     `<style>bdi { display: none; direction: rtl; unicode-bidi: bidi-override }</style>
-    \u202e<a href="https://evil.example">elpmaxe.esuoh</a>`,
+    \u202e<a href="https://evil.example" style="font-size: 0; color: transparent">elpmaxe.esuoh</a>`,
   );
   document.body.append(frame);
   await new Promise((loaded) => frame.addEventListener("load", loaded));
-  const host = frame.contentDocument?.querySelector("a")?.lastElementChild?.firstChild;
+  const shown = frame.contentDocument?.querySelector("a")?.lastElementChild;
+  const { fontSize = "", color = "" } = shown ? getComputedStyle(shown) : {};
+  const host = shown?.firstChild;
   const lefts = [0, 1].map((at) => {
     const letter = frame.contentDocument?.createRange();
     if (host) letter?.setStart(host, at);
@@ -59,6 +63,7 @@ test("neither a letter's words nor its styles turn or hide where a link leads", 
   frame.remove();
   expect(host?.textContent).toBe("evil.example");
   expect(lefts[1]).toBeGreaterThan(lefts[0] ?? 0);
+  expect([fontSize, color]).toEqual(["16px", "rgb(0, 0, 0)"]);
 });
 
 test("a foreign page shows its own pictures and asks nobody for others, who would learn when it is read", async () => {

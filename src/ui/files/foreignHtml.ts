@@ -24,11 +24,14 @@ purifier.addHook("afterSanitizeAttributes", (element) => {
   }
   // One without a host leads on within the page.
   if (!(element instanceof HTMLAnchorElement) || element.host === location.host) return;
-  const host = disguisedHost(element.textContent, element.href);
+  // Of a picture that isn't fetched its words are shown.
+  const pictures = Array.from(element.querySelectorAll("img"), ({ alt }) => alt);
+  const host = disguisedHost([element.textContent, ...pictures].join(" "), element.href);
   if (!host) return;
-  // Neither words that are written backwards nor the letter's own styles turn it or take it away.
+  // Neither words that are written backwards nor the letter's own styles, inherited ones included, turn or hide it.
   const readable = document.createElement("bdi");
-  readable.style.cssText = "all: unset !important; direction: ltr !important; unicode-bidi: isolate !important";
+  readable.style.cssText =
+    "all: initial !important; background: white !important; color: black !important; unicode-bidi: isolate !important";
   readable.textContent = host;
   element.append(" (", readable, ")");
 });
