@@ -84,11 +84,12 @@ export function DocumentBlocksPreview({ blocks }: { blocks: readonly DocumentBlo
   );
 }
 
-const LINES = 200;
+/** Whole lines, as far as they aren't longer themselves. */
+const BLOCKS = /.{1,10000}(?:\n|$)|.{10000}/gsu;
 
 /** A plain text in blocks that are laid out only near the view: a long one as a whole would hold up the page. */
 function PlainText({ text, zoom }: { text: string; zoom: number }) {
-  const blocks = useMemo(() => withoutPiles(text).match(new RegExp(`(?:.*\\n){${LINES}}|[^]+$`, "g")) ?? [], [text]);
+  const blocks = useMemo(() => withoutPiles(text).match(BLOCKS) ?? [], [text]);
   return (
     <pre className={styles.text} style={{ fontSize: `${((11.5 * zoom) / 100).toFixed(1)}px` }}>
       {blocks.map((block, at) => (

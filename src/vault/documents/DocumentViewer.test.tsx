@@ -59,6 +59,18 @@ test("each format is shown in its way, and what can't be shown says what to do",
   expect(api.contentBlob).toHaveBeenLastCalledWith("photo", { preview: true });
 });
 
+test("an endless line is laid out in parts, each when it comes near the view, and no other line is broken", async () => {
+  const words = `Dear Layla\n\n${"x".repeat(99_999)}\n${"It is quiet.\n".repeat(2000)}`;
+  vault = { letter: { meta: { name: "letter.txt" }, bytes: new Blob([words], { type: "text/plain" }) } };
+  await open("letter");
+  const content = page.getByRole("region", { name: "Content of letter.txt" });
+  await expect.element(content).toBeVisible();
+  const parts = Array.from(content.element().querySelectorAll("pre > *"), ({ textContent }) => textContent);
+  expect(parts.join("")).toBe(words);
+  expect(Math.max(...parts.map(({ length }) => length))).toBeLessThan(20_000);
+  expect(parts.filter((part) => !/(x|\n)$/.test(part))).toEqual([]);
+});
+
 test("a linked document opens in its place with the zoom kept; a refused one says so and leaves the viewer", async () => {
   const link = { rel: "certificate_of", target_kind: "document", target_id: "deed" };
   const text = (words: string) => new Blob([words], { type: "text/plain" });
