@@ -28,6 +28,7 @@ test("a screen is no longer captured once it isn't shared in a hosted room", asy
   vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockResolvedValue(captured);
   const room = createHostedRoom(listeners());
   const screen = await room.shareScreen(true);
+  expect(await room.shareScreen(true)).toBe(screen);
   expect(screen?.readyState).toBe("live");
   await room.shareScreen(false);
   expect(screen?.readyState).toBe("ended");

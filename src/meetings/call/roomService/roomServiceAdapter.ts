@@ -126,7 +126,10 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
   const own = () => room.localParticipant;
   let screen: MediaStreamTrack | undefined;
   /** The library leaves running what it no longer sends: the browser would go on telling that the screen is shared. */
-  const endScreen = () => screen?.stop();
+  const endScreen = (next?: MediaStreamTrack) => {
+    if (next !== screen) screen?.stop();
+    screen = next;
+  };
 
   room
     .on(RoomEvent.ParticipantConnected, (participant) => hear.joined(presentOf(participant)))
@@ -186,8 +189,10 @@ export function createHostedRoom(hear: HostedRoomListeners): HostedRoom {
         { contentHint: "detail" },
         { screenShareEncoding: screenEncoding },
       );
-      endScreen();
-      screen = on ? publication?.track?.mediaStreamTrack : undefined;
+      const shared = publication?.track?.mediaStreamTrack;
+      // Of two presses the library answers one without a track.
+      if (!on) endScreen();
+      else if (shared) endScreen(shared);
       return screen;
     },
     send: (payload) => own().publishData(payload, { reliable: true }),
