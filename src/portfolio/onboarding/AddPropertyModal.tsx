@@ -2,13 +2,14 @@ import { Outcome } from "../../session/actions/Outcome";
 import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { ownVisibility } from "../../session/firmPrivacy";
+import { useKeptEntry } from "../../session/keptText/useKeptEntry";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { Choice } from "../../ui/fields/Choice";
 import { CheckField, NumberField, SelectField, TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { FileButton } from "../../ui/fields/FileButton";
 import { whenReadable } from "../../ui/fields/isReadable";
-import { useEntry } from "../../ui/fields/useEntry";
+import type { fieldsOf } from "../../ui/fields/useEntry";
 import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -18,7 +19,7 @@ import { clientRealEstateApi } from "../book/realEstateApi";
 import styles from "./onboarding.module.css";
 import { factsRead, isNamed, NEW_PROPERTY, OCCUPANCIES, PROPERTY_CLASSES, propertyBody } from "./propertyForm";
 
-type Field = ReturnType<typeof useEntry<typeof NEW_PROPERTY>>["field"];
+type Field = ReturnType<typeof fieldsOf<typeof NEW_PROPERTY>>;
 
 const Home = ({ field }: { field: Field }) => (
   <div className={styles.fields}>
@@ -100,10 +101,15 @@ const Financing = ({ field, mortgaged }: { field: Field; mortgaged: boolean }) =
 
 /** Takes one home into the book, typed or read from its deed. */
 export function AddPropertyModal({ onClose }: { onClose: () => void }) {
-  const { entry, field, change } = useEntry(NEW_PROPERTY);
+  // New terms of the House take the page away at any time: the form waits for its member.
+  const { entry, field, change, clear } = useKeptEntry("managed property", NEW_PROPERTY);
   const reading = useAction();
   const creation = useAction();
 
+  const close = () => {
+    clear();
+    onClose();
+  };
   const uploadDeedAndExtract = (file: File) => {
     creation.clear();
     reading.run(async () => {
@@ -123,7 +129,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
     creation.run(async () => {
       if (!isNamed(entry)) throw new Error("Property Title or Project Name is required.");
       await readAgainAfter(() => clientRealEstateApi.createProperty(propertyBody(entry)), tellBookChanged);
-      onClose();
+      close();
       return undefined;
     }, "Failed to create property record.");
   };
@@ -135,8 +141,8 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
       width={720}
       flush
       holds
-      unsaved={entry !== NEW_PROPERTY}
-      onClose={onClose}
+      unsaved={JSON.stringify(entry) !== JSON.stringify(NEW_PROPERTY)}
+      onClose={close}
     >
       <form onSubmit={whenReadable(submitNewProperty)}>
         <Part title="1-Click Extract from Title Deed, Oqood, or SPA">
@@ -166,7 +172,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
         <Part>
           <Outcome told={creation.told} />
           <div className={styles.ways}>
-            <WordButton quiet disabled={creation.busy} onClick={onClose}>
+            <WordButton quiet disabled={creation.busy} onClick={close}>
               Cancel
             </WordButton>
             <PortalButton primary type="submit" disabled={creation.busy}>
