@@ -256,6 +256,21 @@ test.each([
   expect(button("Buy Property").elements()).toHaveLength(count);
 });
 
+test("instructions for a viewing that was asked for before stay typed, and the member reads that it lacks them", async () => {
+  const viewing = { id: "VW-1", status: "received", notes: "" };
+  standInHouse({ "GET /client/viewings?ref=ZQ%2F1": { viewings: [viewing] }, [`POST ${AT}/viewings`]: { viewing } });
+  await render(<Centre />);
+  await button("Book a Viewing").click();
+  const notes = page.getByLabelText("Viewing instructions");
+  await notes.fill("We need a ramp");
+  await button("Confirm Viewing Request").click();
+  await expect.element(page.getByText(/already \(VW-1\), without these instructions/)).toBeVisible();
+  await expect.element(notes).toHaveValue("We need a ramp");
+  viewing.notes = "We need a ramp";
+  await button("Confirm Viewing Request").click();
+  await expect.element(page.getByText(/^Viewing request received \(VW-1\)/)).toBeVisible();
+});
+
 test("a viewing is asked for in House time, and the slot that the House proposes can be taken", async () => {
   const viewings: object[] = [];
   const sent = standInHouse({

@@ -1,5 +1,6 @@
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
+import { holdsAll } from "../../session/requests/sameFields";
 import { askListings, listingPath } from "../listingRoutes";
 import { buildViewingWindow } from "./viewingTimes";
 
@@ -48,7 +49,7 @@ interface ViewingWish {
   notes: string;
 }
 
-/** Asks for a viewing. Asked again for the same time it stays the same request. */
+/** Asks for a viewing. Asked again for the same time it stays the same request, which takes no other instructions. */
 export async function requestViewing(base: string, ref: string, wish: ViewingWish): Promise<ViewingRequest | null> {
   const { start, end } = buildViewingWindow(wish.day, wish.slot);
   const notes = wish.notes.trim();
@@ -61,7 +62,13 @@ export async function requestViewing(base: string, ref: string, wish: ViewingWis
       idempotency_key: `vw-${ref}-${start}-${wish.format}`,
     },
   });
-  const viewing = readViewing(asRecord(reply).viewing);
+  const recorded = asRecord(asRecord(reply).viewing);
+  const viewing = readViewing(recorded);
+  if (notes && recorded.notes !== undefined && !holdsAll({ notes: recorded.notes }, { notes })) {
+    throw new Error(
+      `The House has this request already (${viewing.id}), without these instructions. Send them in a message, or cancel the request and ask again.`,
+    );
+  }
   return viewing.id ? viewing : null;
 }
 
