@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -116,10 +117,11 @@ interface SharedFileProps {
 
 function SharedFile({ share, isSent, revoking, onOpen, onRevoke }: SharedFileProps) {
   const [who, about] = isSent ? [share.to_name, share.to_label] : [share.from_name, share.from_label];
+  const row = useFocusKept<HTMLLIElement>(share.revoked_ts);
   const size = formatDocumentSize(share.size);
   const person = [`${isSent ? "To" : "From"} ${who || "—"}`, about, formatShareDate(share.created)];
   return (
-    <li className={styles.share}>
+    <li ref={row} tabIndex={-1} className={styles.share}>
       <p className={styles.name}>
         <b>{share.name || share.node_id}</b>
         {!isSent && share.ext ? <StatusChip tone="dim">{share.ext}</StatusChip> : null}

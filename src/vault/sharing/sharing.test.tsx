@@ -87,7 +87,8 @@ test("a share is withdrawn once, and the list says so", async () => {
   await expect.element(button("Revoking…")).toBeDisabled();
   revoked = { revoked_ts: "2026-03-06" };
   held.give({});
-  await expect.element(page.getByText("Revoked")).toBeVisible();
+  // What is read out then says so, too.
+  await expect.element(page.getByRole("listitem").filter({ hasText: "Revoked" })).toHaveFocus();
   expect(button("Revoke").query()).toBeNull();
   expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(1);
   expect(formatShareDate("yesterday")).toBe("yesterday");
