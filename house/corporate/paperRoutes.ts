@@ -1,6 +1,7 @@
 import type { FastifyReply } from "fastify";
 import { briefToMarkdown } from "../../src/corporate/export/briefToMarkdown";
 import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { toHouseTime } from "../../src/ui/formats/houseTime";
 import { formatMinorAmount } from "../../src/ui/formats/moneyText";
 import { deskName } from "../accounts";
 import { Refusal } from "../refusal";
@@ -93,7 +94,7 @@ export const corporatePaperRoutes: Routes = ({ members }, { store }) => {
       ...(tax_minor > 0 ? [{ text: `${tax_label || "VAT"} is included.`, kind: "note" as const }] : []),
       ...(paid_minor > 0 ? received : []),
     ];
-    const caption = `Issued on ${invoiced_at.slice(0, 10)}`;
+    const caption = `Issued on ${toHouseTime(invoiced_at).dateKey}`;
     return sendPdf(
       reply,
       `Invoice ${invoice_id}`,

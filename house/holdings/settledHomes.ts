@@ -1,3 +1,4 @@
+import { toHouseTime } from "../../src/ui/formats/houseTime";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
@@ -29,7 +30,7 @@ export function takeInRoom(store: Store, room: Kept<Room>): Holding {
     size_sqft: home.size_sqft,
     bedrooms: home.beds,
     acquisition_price_aed: agreedOffer(store, room)?.price_aed ?? home.price,
-    acquisition_date: room.updated.slice(0, 10),
+    acquisition_date: toHouseTime(room.updated).dateKey,
     anticipated_handover_date: home.handover,
   });
   const entered = enterHolding(store, room, terms, { room_id: room.id });

@@ -1,10 +1,11 @@
 import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { addDays, houseDayAndTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { agreedOffer, depositOf } from "../requests/offers";
 import { givenFigure } from "../requests/offerTerms";
-import { isoIn, isoNow, type Store } from "../store";
+import { isoNow, type Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { moveRoom, type PaymentInstruction, type Room, rooms } from "./rooms";
 
@@ -35,7 +36,7 @@ export function issuePayment(store: Store, room: Kept<Room>): Kept<Room> {
     status: "issued",
     amount_minor: Math.round(offer.price_aed * deposit_pct),
     deposit_pct,
-    due_date: isoIn(7 * 24 * 60).slice(0, 10),
+    due_date: addDays(houseDayAndTime(new Date()).day, 7),
   };
   const payments = [...room.payments, payment];
   if (room.status !== "signed") return rooms.change(store, room.id, { payments });

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { pdfText } from "../membership/agreements/pdfText";
 import { openTestHouse, type TestHouse } from "../testHouse";
@@ -111,6 +111,21 @@ test("where no deposit is agreed, the contract names none and none is asked for"
   expect(contract).not.toMatch(/% of the price is paid/);
   await atDesk(id, "next");
   expect(await room(id)).toMatchObject({ status: "closing", escrow_instructions: [] });
+});
+
+test("what is signed in the first hours of a year belongs to that year", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2027-01-01T01:30:00+04:00") });
+  try {
+    daniel = await house.signIn("ZQ-DANIEL-CREEK");
+    const id = await buy();
+    await atDesk(id, "next", { until: "deposit_pending" });
+    expect(await latest(id, "escrow_instructions")).toMatchObject({ due_date: "2027-01-08" });
+    await atDesk(id, "next", { until: "completed" });
+    const [home] = asList((await house.get("/client/re/properties", daniel)).body.properties);
+    expect(home).toMatchObject({ acquisition_date: "2027-01-01" });
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test("papers are asked for, sent, refused and sent again; a room that has ended takes nothing more", async () => {
