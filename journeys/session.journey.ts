@@ -155,13 +155,22 @@ test("a second tab that changes seat locks the first, whatever is open there", a
   await expectTerminal(page, "Daniel Okafor");
 });
 
-test("terms that change while the terminal is open come up at once", async ({ page }) => {
+test("terms that change while the terminal is open come up at once, and what was being written is there after them", async ({
+  page,
+}) => {
   await enterWithCode(page, "ZQ-YUSUF-FAMILY");
   await expectTerminal(page, "Yusuf Haddad");
+  await choose(page, "Real Estate Intelligence & Management");
+  await page.getByRole("button", { name: "+ Add Property" }).click();
+  const title = page.getByLabel("PROPERTY TITLE / NICKNAME");
+  await title.fill("Beach hut");
   await desk("/refuse-next", { path: "/auth/seats", status: 428, detail: "Accept the platform terms first." });
   await desk("/terms/publish", {});
   await askSomething(page);
   await acceptTerms(page, "Yusuf Haddad");
+  await expect(title).toHaveValue("Beach hut");
+  await page.getByRole("button", { name: "Add to Asset Book" }).click();
+  await expect(page.getByRole("article", { name: "Beach hut" })).toBeVisible();
   await expectTerminal(page, "Yusuf Haddad");
 });
 

@@ -1,8 +1,10 @@
-import type { ReactNode } from "react";
+import { Activity, type ReactNode, useEffect, useRef, useState } from "react";
 import { isFramedStandalone, isStandaloneApp } from "../../shell/displayMode";
+import { raise } from "../../shell/houseEvents";
 import type { PortalName } from "../../shell/portalNames";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
+import { getStoredToken, readStoredMember } from "../sessionStore";
 import { ClientAccessCodeScreen } from "./ClientAccessCodeScreen";
 import { DeskUnreachableScreen } from "./DeskUnreachableScreen";
 import { leaveToGate } from "./leaveToGate";
@@ -12,6 +14,21 @@ import { CLIENTS } from "./signInReply";
 import { useSessionCheck } from "./useSessionCheck";
 
 const PlatformTermsGate = lazyView(async () => (await import("../terms/PlatformTermsGate")).PlatformTermsGate);
+
+/** Nothing of a closed workspace runs or shows, but what the member was writing there is kept. */
+function Workspace({ closed, children }: { closed: boolean; children: ReactNode }) {
+  const [begun, setBegun] = useState(!closed);
+  if (!closed && !begun) setBegun(true);
+  const wasClosed = useRef(false);
+  useEffect(() => {
+    // What the House refused it before is asked for again.
+    if (!closed && wasClosed.current) {
+      raise("zq:session-restored", { token: getStoredToken(), me: readStoredMember() });
+    }
+    wasClosed.current = closed && begun;
+  }, [closed, begun]);
+  return begun ? <Activity mode={closed ? "hidden" : "visible"}>{children}</Activity> : null;
+}
 
 interface PortalSessionGateProps {
   portal?: PortalName;
@@ -44,17 +61,16 @@ export function PortalSessionGate({ portal = "client", admits = CLIENTS, childre
   if (state === "checking") return expiredDialog;
   if (state === "unreachable") return <DeskUnreachableScreen retry={check} />;
   if (state === "access_code") return <ClientAccessCodeScreen onSuccess={adoptSignIn} onExit={leaveToGate} />;
-  if (termsRequired) {
-    return (
-      <ModuleErrorBoundary>
-        <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
-      </ModuleErrorBoundary>
-    );
-  }
   return (
     <>
-      {children}
-      {expiredDialog}
+      <Workspace closed={termsRequired}>{children}</Workspace>
+      {termsRequired ? (
+        <ModuleErrorBoundary>
+          <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
+        </ModuleErrorBoundary>
+      ) : (
+        expiredDialog
+      )}
     </>
   );
 }

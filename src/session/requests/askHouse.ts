@@ -70,7 +70,7 @@ function ownWords(text: string, body: unknown): string {
   return sentence.length <= LONGEST_SENTENCE && !/^[<{[]/.test(sentence) ? sentence : "";
 }
 
-/** What the House has answered to a session that had ended. */
+/** What the House has answered to a session that had ended, or whose member had yet to accept new terms. */
 const saidAtEnd = new Set<string>();
 hear("zq:session-restored", () => {
   raise("zorv:words-outdated", [...saidAtEnd]);
@@ -112,7 +112,7 @@ export async function accepted(reply: Response, request: HouseRequest = {}): Pro
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   const words = ownWords(text, body);
-  if (reply.status === 401 && words) saidAtEnd.add(words);
+  if ([401, 428].includes(reply.status) && words) saidAtEnd.add(words);
   const unsaid = typeof otherwise === "function" ? otherwise(reply.status) : otherwise;
   const message = words || unsaid || `The House could not complete that request (${reply.status}).`;
   throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);

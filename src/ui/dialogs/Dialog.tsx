@@ -7,7 +7,7 @@ import { classNames } from "../styles/classNames";
 import { ConfirmBox } from "./ConfirmBox";
 import styles from "./Dialog.module.css";
 import { LINE_PLACE } from "./DialogLine";
-import { openInTurn, showDialog } from "./openDialogs";
+import { isToBeOpen, openInTurn, showDialog } from "./openDialogs";
 
 interface DialogProps {
   /** The dialog's name for assistive technology. */
@@ -103,7 +103,7 @@ export function Dialog({
   };
   // Older browsers close a dialog on a second Escape whatever the page says; one that must stay opens again.
   const onClosed = (event: SyntheticEvent<HTMLDialogElement>) => {
-    if (event.target !== element.current || !element.current.isConnected || element.current.open) return;
+    if (event.target !== element.current || !isToBeOpen(element.current) || element.current.open) return;
     showDialog(element.current, head.current);
     leave();
   };

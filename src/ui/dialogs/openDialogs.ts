@@ -16,6 +16,9 @@ function setOpen(dialogs: readonly HTMLDialogElement[]): void {
 
 export const topDialog = () => open.at(-1);
 
+/** Whether it is to be on screen, whatever the browser has done with it. */
+export const isToBeOpen = (dialog: HTMLDialogElement) => open.includes(dialog);
+
 export function onTopDialog(changed: () => void): () => void {
   watching.add(changed);
   return () => watching.delete(changed);
