@@ -55,7 +55,7 @@ export async function saveRecordNow(call: CallSession): Promise<void> {
   }
 }
 
-/** What nobody has saved is saved as the member leaves; a page that goes asks them first, but for a phone's. */
+/** What nobody has saved is saved as the member leaves. A page that goes asks first, where it can, and saves it, too. */
 export function keepMeetingRecord(call: CallSession): void {
   let letPageGo: (() => void) | undefined;
   const follow = () => {
