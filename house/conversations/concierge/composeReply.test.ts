@@ -343,7 +343,7 @@ test("the Private Office goes on with the blueprint on screen, also when its beg
     budget: "AED 3 million",
   });
   // Talk may name what the project is about, or ask for something else: neither is a requirement.
-  for (const talk of ["The family's boats were all out last night", "I need a coffee"]) {
+  for (const talk of ["The family's boats were all out last night", "I need a coffee", "We have to leave now"]) {
     expect(office(talk)).toBeNull();
     expect(office(talk, "It must work at sea")?.confirmed_requirements).toEqual(["It must work at sea"]);
   }

@@ -130,6 +130,10 @@ const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{
 
 const saysWhatItNeeds = (words: string) => tells(words) && SAYS_WHAT_IT_NEEDS.test(words);
 
+/** The same where it is sure to speak of the project: "we have to leave now" may be talk. */
+const saysWhatProjectNeeds = (words: string) =>
+  saysWhatItNeeds(words) && !/^(?:(?:and|but) )?(?:we|they)\b/i.test(words);
+
 /** Whether the member says more of the project that `wish` began. */
 const speaksOfProject = (words: string, wish: string) =>
   (tells(words) && words === wish) || beginsProject(words) || saysWhatItNeeds(words);
@@ -291,7 +295,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (known.objective && !isAnswer(words) && !confirms(words)) {
     // What is confirmed changes by an order alone, and nothing goes in that may be talk.
     const isOrder = asksToChange || isPrice(words, wish) || ORDERS_CHANGE.test(words);
-    if (!isOrder && (isDrawnUp || !(goesOn || saysWhatItNeeds(words)))) {
+    if (!isOrder && (isDrawnUp || !(goesOn || saysWhatProjectNeeds(words)))) {
       return { text: `Shall “${words}” go into the blueprint?` };
     }
     if (isDrawnUp || asksToChange) return changeBlueprint(known, words);
@@ -314,7 +318,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   }
 
   // The rest is in the brief by now, or the member didn't want it there.
-  const isPart = known.objective ? saysWhatItNeeds : (each: string) => speaksOfProject(each, wish);
+  const isPart = known.objective ? saysWhatProjectNeeds : (each: string) => speaksOfProject(each, wish);
   const ofProject = (each: string) => isAnswer(each) || isPrice(each, wish) || isPart(each);
   const budget = latest((said) => said.filter(ofProject).map(costIn).findLast(Boolean), "budget");
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish, isPart)];
