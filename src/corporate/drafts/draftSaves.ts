@@ -143,6 +143,15 @@ function changedFields(wanted: CorporateBrief, ...there: CorporateBrief[]): Repl
   return { ...Object.fromEntries(changed), user_edited_fields, completeness };
 }
 
+/** What the member has written since the House had it. */
+function newTexts(wanted: CorporateBrief, had: CorporateBrief | undefined): string[] {
+  if (!had) return [];
+  const known: unknown[] = Object.values(had).flat();
+  return Object.entries(changedFields(wanted, had))
+    .flatMap(([name, value]) => (ALWAYS_SENT.includes(name) ? [] : value))
+    .filter((value) => typeof value === "string" && value !== "" && !known.includes(value)) as string[];
+}
+
 /** It isn't saved any more: it was submitted, or discarded. */
 export function endDraft(draft: ProjectDraft, end = DISCARDED): void {
   draft.end = end;
@@ -287,10 +296,14 @@ export function saveSoon(draft: ProjectDraft, content: DraftContent): void {
 
 /** Saves a change now; fails with words for the member. What failed goes along with the next change. */
 export async function saveNow(draft: ProjectDraft, content: DraftContent): Promise<void> {
+  const { had } = draft;
   want(draft, content);
   await sendUnsaved(draft);
-  // What was submitted, here or in another window, stays as it was.
-  if (draft.end && draft.end !== DISCARDED) throw new Error(SUBMITTED_MEANWHILE);
+  // What was submitted, here or in another window, stays as it was. The member gets their words back.
+  if (draft.end && draft.end !== DISCARDED) {
+    const words = newTexts(content.blueprint, had?.blueprint).map((text) => `“${text}”`);
+    throw new Error([SUBMITTED_MEANWHILE, ...words].join(" "));
+  }
 }
 
 /** All that a draft holds, with what another window has written. Call it only in the turn that `inTurn` gives. */

@@ -279,7 +279,7 @@ describe("saving", () => {
     });
     begin("CP-1", FLEET);
     const saved = saveBlueprintDraft(desk, "users", "40 drivers");
-    await expect(saved).rejects.toThrow("submitted meanwhile, without your last change");
+    await expect(saved).rejects.toThrow("submitted meanwhile, without your last change. “40 drivers”");
     expect(state().submittedId).toBe("CP-1");
   });
 });
