@@ -64,16 +64,21 @@ test("another seat in another tab locks the page until it is reloaded", async ()
   expect(frame.contentDocument?.getElementById(SEAT_SWITCH_GUARD_ID)).toBeNull();
 });
 
-test("what a locked page still sends goes out in the session it was opened in", async () => {
+test("what a locked page still sends goes out in the session it was opened in, and it signs nobody in or out", async () => {
   const { page } = await openWatchingPage();
   const sessions: typeof import("./sessionStore") = await page.eval(`import("/src/session/sessionStore.ts")`);
   store(token("bo", "client"));
   localStorage.setItem(MEMBER_PROFILE_KEY, "{}");
   await untilHeardBy(page);
   expect(sessions.getStoredToken()).toBe(token("ada", "client"));
-  // An answer about the former member may still be on its way.
+  // The answer to a sign-in of the former member, or to their refusal of the terms, may still be on its way.
+  sessions.storeToken(token("ada", "client", "renewed"));
   sessions.storeMember({ name: "Ada" });
-  expect(localStorage.getItem(MEMBER_PROFILE_KEY)).toBe("{}");
+  sessions.clearStoredSession();
+  expect([SESSION_TOKEN_KEY, MEMBER_PROFILE_KEY].map((key) => localStorage.getItem(key))).toEqual([
+    token("bo", "client"),
+    "{}",
+  ]);
 });
 
 test("a guest's page stays nobody's, whoever signs in and out beside it", async () => {

@@ -46,7 +46,10 @@ export interface SessionMe extends MemberProfile {
  */
 let ownToken: SessionToken | undefined;
 
-/** Leaves this page with the session it was opened in, so that what it still sends goes out as nobody else's. */
+/**
+ * Leaves this page with the session it was opened in: what it still sends goes out as nobody else's, and it signs nobody in
+ * or out any more.
+ */
 export function keepOwnSession(token: SessionToken): void {
   ownToken ??= token;
 }
@@ -58,6 +61,8 @@ export const keptSession = (): SessionToken | undefined => ownToken;
 const unstored = new Map<string, string>();
 
 function keep(key: string, value: string): boolean {
+  // A late answer to a sign-in, such as of an app that was asleep, must not take the place of who is here now.
+  if (ownToken !== undefined) return true;
   unstored.delete(key);
   if (lastingStorage.write(key, value)) return true;
   // Whoever was here before must not come back with the next page.
@@ -67,6 +72,7 @@ function keep(key: string, value: string): boolean {
 }
 
 function forget(key: string): void {
+  if (ownToken !== undefined) return;
   unstored.delete(key);
   lastingStorage.remove(key);
 }
@@ -93,7 +99,7 @@ export function readStoredMember(): MemberProfile | null {
 export const ownName = () => asText(readStoredMember()?.name);
 
 export function storeMember(member: MemberProfile): void {
-  if (ownToken === undefined) keep(MEMBER_PROFILE_KEY, JSON.stringify(member));
+  keep(MEMBER_PROFILE_KEY, JSON.stringify(member));
   raise("zorv:member-changed");
 }
 
