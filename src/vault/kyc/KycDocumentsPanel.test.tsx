@@ -98,6 +98,40 @@ test("what is typed for the next paper while one is on its way stays", async () 
   await expect.element(page.getByLabelText("Expiry date")).toHaveValue("");
 });
 
+// An upload of the test's own would make another file of it each time.
+const scan = new File(["x"], "scan.pdf", { type: "application/pdf" });
+
+/** Opens the panel and fills in a passport; answers what closes it again. */
+async function openWithScan() {
+  const { unmount } = await render(<KycDocumentsPanel {...seat} />);
+  await expect.element(page.getByTestId("kyc-doc-row").first()).toBeVisible();
+  const field = page.getByLabelText("KYC document file").element() as HTMLInputElement;
+  const chosen = new DataTransfer();
+  chosen.items.add(scan);
+  field.files = chosen.files;
+  field.dispatchEvent(new Event("change", { bubbles: true }));
+  await page.getByLabelText("Document number").fill("P2");
+  return unmount;
+}
+
+test("a paper that is still going into the vault as its panel is opened again is entered once", async () => {
+  const held = heldAnswer();
+  const sent = standInHouse({
+    [`GET ${PAPERS}`]: { items: [{ id: 1, doc_kind: "visa", status: "verified" }] },
+    "POST /workspace/upload-doc": held.answer,
+  });
+  const posts = () => sent.map(({ route }) => route).filter((route) => route.startsWith("POST"));
+  const close = await openWithScan();
+  await button("Upload KYC Document").click();
+  await expect.poll(posts).toHaveLength(1);
+  await close();
+  await openWithScan();
+  await button("Upload KYC Document").click();
+  held.give({ id: "doc-5", name: "Passport.pdf" });
+  await expect.element(page.getByText(/^Passport uploaded/)).toBeVisible();
+  expect(posts()).toEqual(["POST /workspace/upload-doc", `POST ${PAPERS}`]);
+});
+
 test("a paper whose answer was lost isn't entered twice, and an older one of its kind doesn't stand for it", async () => {
   const items: object[] = [{ id: 1, doc_kind: "passport", status: "expired", document_number: "P2" }];
   let isEntered = false;
@@ -114,20 +148,7 @@ test("a paper whose answer was lost isn't entered twice, and an older one of its
       return Promise.reject(new TypeError("Failed to fetch"));
     },
   });
-  // An upload of the test's own would make another file of it each time.
-  const scan = new File(["x"], "scan.pdf", { type: "application/pdf" });
-  const open = async () => {
-    const { unmount } = await render(<KycDocumentsPanel {...seat} />);
-    await expect.element(page.getByTestId("kyc-doc-row").first()).toBeVisible();
-    const field = page.getByLabelText("KYC document file").element() as HTMLInputElement;
-    const chosen = new DataTransfer();
-    chosen.items.add(scan);
-    field.files = chosen.files;
-    field.dispatchEvent(new Event("change", { bubbles: true }));
-    await page.getByLabelText("Document number").fill("P2");
-    return unmount;
-  };
-  const close = await open();
+  const close = await openWithScan();
   const posts = () => sent.filter(({ route }) => route === `POST ${PAPERS}`).length;
   await button("Upload KYC Document").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
@@ -139,7 +160,7 @@ test("a paper whose answer was lost isn't entered twice, and an older one of its
   await expect.poll(() => page.getByTestId("kyc-doc-row").elements().length).toBe(items.length);
   // As after a reload.
   await close();
-  await open();
+  await openWithScan();
   await button("Upload KYC Document").click();
   await expect.element(page.getByText(/^Passport uploaded — pending House review/)).toBeVisible();
   expect(posts()).toBe(2);

@@ -57,10 +57,13 @@ export function KycDocumentsPanel({ role = "client", onChanged }: KycDocumentsPa
 
   const upload = () => {
     if (!file) return;
-    const send = async () => {
+    const fileIt = async () => {
       const document = filed ?? (await fileInVault(file));
       setFiled(document);
-      await registerKycDocument(role, { ...entry, file, filed: document });
+      return document;
+    };
+    const send = async () => {
+      await registerKycDocument(role, { ...entry, file, fileIt });
       clear("number", "issued", "expires");
       setFile(null);
       setFiled(null);

@@ -32,25 +32,26 @@ export interface KycEntry {
 
 interface KycPaper extends KycEntry {
   file: File;
-  /** The same in the vault. */
-  filed: SentDocument;
+  /** Puts it into the vault, unless it is there: whoever sends it again meanwhile waits for the same. */
+  fileIt: () => Promise<SentDocument>;
 }
 
 /** Enters a paper into the member's file with the House. */
-export async function registerKycDocument(role: string, { file, filed, ...entry }: KycPaper): Promise<void> {
+export async function registerKycDocument(role: string, { file, fileIt, ...entry }: KycPaper): Promise<void> {
   const body = {
     doc_kind: entry.kind,
-    node_id: filed.id,
-    label: filed.name,
     document_number: entry.number.trim() || null,
     issued_date: entry.issued || null,
     expiry_date: entry.expires || null,
   };
-  const request = { body, mayBeEmpty: true, otherwise: () => "The document was not registered." };
+  const request = { mayBeEmpty: true, otherwise: () => "The document was not registered." };
   // Chosen anew after a reload, the same file is another document of the vault.
   const content = [entry, file.name, file.size, file.lastModified];
   const sent = sendIntoList(pathOf(role), content, {
-    send: () => askInDetail(pathOf(role), request),
+    send: async () => {
+      const { id, name } = await fileIt();
+      return askInDetail(pathOf(role), { ...request, body: { ...body, node_id: id, label: name } });
+    },
     read: async () => (await fetchKycDocuments(role)).items,
     isIt: (item) => {
       const { doc_kind, document_number } = body;
