@@ -708,8 +708,10 @@ test.each([
   ["I want to sell my villa"],
   ["Show me villas with a sea view in Downtown Dubai"],
 ])("a “yes” to the mandate drafted for “%s” is told to confirm nothing", (wish) => {
-  expect(talk([wish, "yes"]).text).toMatch(/^It waits for you to confirm it yourself/);
-  expect(talk([wish, "thanks", "ok"]).text).toMatch(/^Good/);
+  for (const said of [["yes"], ["hm", "no wait", "ok do it"]]) {
+    expect(talk([wish, ...said]).text).toMatch(/counts once you have confirmed it/);
+  }
+  expect(talk([wish, "go on, show me villas in Palm Jumeirah"]).text).toMatch(/homes? of ours/);
 });
 
 test("what others write to the member orders nothing of the House", () => {

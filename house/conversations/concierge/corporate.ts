@@ -13,7 +13,7 @@ import { ASKING, AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClass
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
-import { isHello, isNo, isYes } from "./courtesies";
+import { GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { aed, type Question } from "./question";
@@ -85,9 +85,6 @@ const BEGINS_PROJECT = new RegExp(
 /** "It must work at sea", "The staff should see it", "Also in Arabic". */
 const SAYS_WHAT_IT_NEEDS =
   /^(?:and |but )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
-/** The member wants the blueprint as things stand. */
-const GO_AHEAD =
-  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let’s go|let's go)\b/i;
 const ASKS_FOR_BLUEPRINT =
   /\bI confirm the requirements\b|\b(?:generate|prepare|create|build|finali[sz]e) (?:the )?(?:full |complete )?(?:project )?blueprint\b/i;
 const confirms = (words: string) => GO_AHEAD.test(words) || ASKS_FOR_BLUEPRINT.test(words);

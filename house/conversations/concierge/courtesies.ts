@@ -11,6 +11,11 @@ const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’]
 
 const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|i see)( please)?\W*$/i;
 const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
+/** The member wants it done as things stand. */
+export const GO_AHEAD =
+  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let’s go|let's go)\b/i;
+/** "OK, do it", and nothing else. */
+export const isGoAhead = (words: string) => GO_AHEAD.test(words) && !/\w/.test(words.replace(GO_AHEAD, ""));
 export const isYes = (words: string) => YES.test(words);
 export const isNo = (words: string) => NO.test(words);
 

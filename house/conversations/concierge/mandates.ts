@@ -9,7 +9,7 @@ import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
-import { isYes } from "./courtesies";
+import { isGoAhead, isYes } from "./courtesies";
 import { mandateCard } from "./homes";
 import { line, nextQuestions, replyText } from "./markup";
 import { aed, list, type Question, type Speaker } from "./question";
@@ -26,9 +26,12 @@ const CHANGES_TERMS =
   /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
 
 /** The member changes the terms of a mandate that was just drafted, and confirms it, where it stands: nobody else does. */
-export function aboutDraftedMandate({ words, answered }: Question): Reply | undefined {
-  if (isYes(words) && /\bconfirm (?:it|or cancel)\b/i.test(answered)) {
-    return { text: "It waits for you to confirm it yourself, where it stands. Nothing begins before that." };
+export function aboutDraftedMandate({ words, answered, hasDrafted }: Question): Reply | undefined {
+  if (hasDrafted && (isYes(words) || isGoAhead(words))) {
+    // They may have done so by now.
+    return {
+      text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
+    };
   }
   const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|You change its terms)/.test(answered);
   if (!isDrafted || !CHANGES_TERMS.test(words)) return undefined;

@@ -30,6 +30,8 @@ export interface Question {
   told: string[];
   /** What the House said last. */
   answered: string;
+  /** It has lately drafted something that the member confirms themself. */
+  hasDrafted: boolean;
   /** The areas that the member names, else that of a home they speak of, else the one that was spoken of last. */
   areas: Area[];
   /** The areas stand in the member's own words. */
@@ -125,6 +127,7 @@ export function readQuestion(
   const latest = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
+  const answers = turns.filter((turn) => asRecord(turn).role === "assistant").map(wordsOf);
   const told = turns
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
@@ -136,7 +139,8 @@ export function readQuestion(
     // Who names a place alone goes on with what they asked before.
     words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
     told,
-    answered: wordsOf(turns.findLast((turn) => asRecord(turn).role === "assistant")),
+    answered: answers.at(-1) ?? "",
+    hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
     areas: latest ? [latest] : [...new Set(named)],
     isPlaced: spelt.length > 0,
     homes,
