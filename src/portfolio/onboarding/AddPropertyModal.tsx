@@ -2,14 +2,13 @@ import { Outcome } from "../../session/actions/Outcome";
 import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { ownVisibility } from "../../session/firmPrivacy";
-import { useKeptEntry } from "../../session/keptText/useKeptEntry";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { Choice } from "../../ui/fields/Choice";
 import { CheckField, NumberField, SelectField, TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { FileButton } from "../../ui/fields/FileButton";
 import { whenReadable } from "../../ui/fields/isReadable";
-import type { fieldsOf } from "../../ui/fields/useEntry";
+import { useEntry } from "../../ui/fields/useEntry";
 import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -19,7 +18,7 @@ import { clientRealEstateApi } from "../book/realEstateApi";
 import styles from "./onboarding.module.css";
 import { factsRead, isNamed, NEW_PROPERTY, OCCUPANCIES, PROPERTY_CLASSES, propertyBody } from "./propertyForm";
 
-type Field = ReturnType<typeof fieldsOf<typeof NEW_PROPERTY>>;
+type Field = ReturnType<typeof useEntry<typeof NEW_PROPERTY>>["field"];
 
 const Home = ({ field }: { field: Field }) => (
   <div className={styles.fields}>
@@ -101,15 +100,10 @@ const Financing = ({ field, mortgaged }: { field: Field; mortgaged: boolean }) =
 
 /** Takes one home into the book, typed or read from its deed. */
 export function AddPropertyModal({ onClose }: { onClose: () => void }) {
-  // New terms of the House take the page away at any time: the form waits for its member.
-  const { entry, field, change, clear } = useKeptEntry("managed property", NEW_PROPERTY);
+  const { entry, field, change } = useEntry(NEW_PROPERTY);
   const reading = useAction();
   const creation = useAction();
 
-  const close = () => {
-    clear();
-    onClose();
-  };
   const uploadDeedAndExtract = (file: File) => {
     creation.clear();
     reading.run(async () => {
@@ -129,7 +123,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
     creation.run(async () => {
       if (!isNamed(entry)) throw new Error("Property Title or Project Name is required.");
       await readAgainAfter(() => clientRealEstateApi.createProperty(propertyBody(entry)), tellBookChanged);
-      close();
+      onClose();
       return undefined;
     }, "Failed to create property record.");
   };
@@ -141,8 +135,8 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
       width={720}
       flush
       holds
-      unsaved={JSON.stringify(entry) !== JSON.stringify(NEW_PROPERTY)}
-      onClose={close}
+      unsaved={entry !== NEW_PROPERTY}
+      onClose={onClose}
     >
       <form onSubmit={whenReadable(submitNewProperty)}>
         <Part title="1-Click Extract from Title Deed, Oqood, or SPA">
@@ -172,7 +166,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
         <Part>
           <Outcome told={creation.told} />
           <div className={styles.ways}>
-            <WordButton quiet disabled={creation.busy} onClick={close}>
+            <WordButton quiet disabled={creation.busy} onClick={onClose}>
               Cancel
             </WordButton>
             <PortalButton primary type="submit" disabled={creation.busy}>

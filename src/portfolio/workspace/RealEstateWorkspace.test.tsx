@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { cleanup, render } from "vitest-browser-react";
+import { render } from "vitest-browser-react";
 import { clientRooms } from "../../mandates/records/clientLists";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { bookSummary, managedAssets, managedProperty, OWN_BOOK } from "../book/managedBook";
@@ -170,21 +170,4 @@ test("a home recorded late leaves the form open that was opened meanwhile", asyn
   created.give({ id: "cprop-3" });
   await new Promise((done) => setTimeout(done, 50));
   await expect.element(title).toHaveValue("Harbour 2");
-});
-
-test("a home that is being written down outlasts the page, which new terms take away, until it is in the book", async () => {
-  const title = page.getByLabelText("PROPERTY TITLE / NICKNAME");
-  const open = async () => {
-    await showBook({ "POST /client/re/properties": { id: "cprop-3" } });
-    await button("+ Add Property").click();
-  };
-  await open();
-  await title.fill("Harbour 3");
-  await cleanup();
-  await open();
-  await expect.element(title).toHaveValue("Harbour 3");
-  await button("Add to Asset Book").click();
-  await expect.element(title).not.toBeInTheDocument();
-  await button("+ Add Property").click();
-  await expect.element(title).toHaveValue("");
 });

@@ -1,7 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
 import { useAction } from "../../session/actions/useAction";
-import { useKeptText } from "../../session/keptText/useKeptText";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { CheckField, TextAreaField, TextField } from "../../ui/fields/Field";
@@ -41,7 +40,7 @@ export function ShareDialog({
   const [text, setText] = useState("");
   const [chosen, setChosen] = useState<readonly ShareTarget[]>([]);
   const [allAgents, setAllAgents] = useState(false);
-  const [note, setNote, clearNote] = useKeptText(`share ${nodeId}`);
+  const [note, setNote] = useState("");
   const { run, busy, told } = useAction();
   const query = useSettled(text.trim(), SEARCH_WAIT_MS);
   const people = useLoaded(
@@ -55,10 +54,6 @@ export function ShareDialog({
   const toAll = allAgents && canShareAllAgents(seat);
   const isReady = note.trim() !== "" && (chosen.length > 0 || toAll) && !told.done;
 
-  const close = () => {
-    clearNote();
-    onClose();
-  };
   const send = (event: FormEvent) => {
     event.preventDefault();
     if (!isReady) return;
@@ -66,7 +61,6 @@ export function ShareDialog({
       const to = chosen.map(({ account_id }) => account_id);
       const { shares } = await api.share(nodeId, { to, note: note.trim(), ...(toAll && { all_agents: true }) });
       const names = shares.map(({ to_name }) => to_name).filter(Boolean);
-      clearNote();
       onShared?.(shares);
       return names.length > 0 ? `Shared with ${names.join(", ")}.` : "Shared.";
     }, shareFailureText);
@@ -77,7 +71,7 @@ export function ShareDialog({
       label="Share document"
       title={name ? `Share · ${name}` : "Share"}
       unsaved={!told.done && note.trim() !== ""}
-      onClose={close}
+      onClose={onClose}
     >
       <form className={styles.form} onSubmit={send}>
         <ChosenRecipients
@@ -130,7 +124,7 @@ export function ShareDialog({
           <SpacedLabel>
             {note.length} / {SHARE_NOTE_MAX}
           </SpacedLabel>
-          <PortalButton onClick={close}>{told.done ? "Close" : "Cancel"}</PortalButton>
+          <PortalButton onClick={onClose}>{told.done ? "Close" : "Cancel"}</PortalButton>
           <PortalButton type="submit" primary disabled={!isReady || busy}>
             {busy ? "Sharing…" : "Share"}
           </PortalButton>

@@ -45,22 +45,6 @@ test("a document is shared with chosen people and a written word, and a refusal 
   expect(sent.at(-1)?.body).toEqual({ to: ["A1"], note: "Before we sign" });
 });
 
-test("a word written with a document outlasts the page, which new terms take away, until the member discards it", async () => {
-  standInHouse({ "GET /documents/share-targets?q=": people });
-  const note = page.getByLabelText("Message (required)");
-  const open = () => render(<ShareDialog nodeId="D2" seat="client" onClose={() => {}} />);
-  const first = await open();
-  await note.fill("Before we sign");
-  await first.unmount();
-  const second = await open();
-  await expect.element(note).toHaveValue("Before we sign");
-  await userEvent.keyboard("{Escape}");
-  await button("Discard").click();
-  await second.unmount();
-  await open();
-  await expect.element(note).toHaveValue("");
-});
-
 test("the House's own people may share with all agents at once", async () => {
   const sent = standInHouse({ "GET /documents/share-targets?q=": [], "POST /documents/D1/share": { shares: [] } });
   await render(<ShareDialog nodeId="D1" seat="MLRO" onClose={() => {}} />);
