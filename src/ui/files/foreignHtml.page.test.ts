@@ -63,7 +63,7 @@ test("neither a letter's words nor its styles turn or hide where a link leads", 
   frame.remove();
   expect(host?.textContent).toBe("evil.example");
   expect(lefts[1]).toBeGreaterThan(lefts[0] ?? 0);
-  expect([fontSize, color]).toEqual(["16px", "rgb(0, 0, 0)"]);
+  expect([fontSize, color]).toEqual(["14px", "rgb(0, 0, 0)"]);
 });
 
 test("a foreign page shows its own pictures and asks nobody for others, who would learn when it is read", async () => {

@@ -30,8 +30,8 @@ purifier.addHook("afterSanitizeAttributes", (element) => {
   if (!host) return;
   // Neither words that are written backwards nor the letter's own styles, inherited ones included, turn or hide it.
   const readable = document.createElement("bdi");
-  readable.style.cssText =
-    "all: initial !important; background: white !important; color: black !important; unicode-bidi: isolate !important";
+  const looks = ["all: initial", "font: 14px system-ui", "color: black", "background: white", "unicode-bidi: isolate"];
+  readable.style.cssText = looks.map((look) => `${look} !important`).join(";");
   readable.textContent = host;
   element.append(" (", readable, ")");
 });
