@@ -27,6 +27,8 @@ export function newApp(): FastifyInstance {
   app.addContentTypeParser("application/json", { parseAs: "string" }, (request, body, done) =>
     body.length === 0 ? done(null) : readJson(request, String(body), done),
   );
+  // The server's own would be the machine's time, which isn't the House's where a test has moved its clock.
+  app.addHook("onRequest", async (_request, reply) => void reply.header("Date", new Date().toUTCString()));
   app.setErrorHandler(answerFailure);
   app.setNotFoundHandler((request, reply) =>
     reply.status(404).send({ detail: `The House has nothing at ${request.method} ${request.url.split("?")[0]}.` }),

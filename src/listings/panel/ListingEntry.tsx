@@ -20,8 +20,8 @@ import { listingSpecLine } from "./listingSpecLine";
 export interface ListingActs {
   /** Opens the listing, perhaps with one of its requests begun. */
   open: (ref: string, action?: "buy_property") => void;
-  toggleSaved: (ref: string) => void;
-  toggleCompared: (ref: string) => void;
+  save: (ref: string, isWanted: boolean) => void;
+  compare: (ref: string, isWanted: boolean) => void;
 }
 
 interface ListingEntryProps {
@@ -99,7 +99,7 @@ function RowContent(props: ListingEntryProps) {
           aria-label={savedLabel(saved)}
           label={saved ? "Saved to shortlist" : "Save property to shortlist"}
           aria-pressed={saved}
-          onClick={() => acts.toggleSaved(ref)}
+          onClick={() => acts.save(ref, !saved)}
         />
         <SignButton
           sign="swap"
@@ -107,7 +107,7 @@ function RowContent(props: ListingEntryProps) {
           aria-label={comparedLabel(compared)}
           label={compared ? "Compared" : "Add property to side-by-side comparison"}
           aria-pressed={compared}
-          onClick={() => acts.toggleCompared(ref)}
+          onClick={() => acts.compare(ref, !compared)}
         />
         <SignButton
           sign="chat"
@@ -182,7 +182,7 @@ function CardContent(props: ListingCardProps) {
             className={styles.sign}
             title="Save property to shortlist"
             data-on={saved}
-            onClick={() => acts.toggleSaved(ref)}
+            onClick={() => acts.save(ref, !saved)}
           >
             {saved ? "Saved" : "Save"}
           </WordButton>
@@ -190,7 +190,7 @@ function CardContent(props: ListingCardProps) {
             sign="swap"
             title="Add property to side-by-side comparison"
             data-on={compared}
-            onClick={() => acts.toggleCompared(ref)}
+            onClick={() => acts.compare(ref, !compared)}
           >
             {compared ? "Compared" : "Compare"}
           </WordButton>

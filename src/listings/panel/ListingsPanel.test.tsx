@@ -196,6 +196,10 @@ test("the shortlist holds what another tab has saved, and a fifth home pushes ou
   writeStoredList(savedListingsKey(), ["ZQ-9"]);
   await button("Save property to shortlist").first().click();
   expect(readStoredList(savedListingsKey())).toEqual(["ZQ-9", "ZQ-1"]);
+  // A button does what it reads here, whatever another tab has done with its home.
+  writeStoredList(savedListingsKey(), ["ZQ-2", "ZQ-9"]);
+  await button("Save property to shortlist").first().click();
+  expect(readStoredList(savedListingsKey())).toEqual(["ZQ-9", "ZQ-2"]);
   for (let each = 0; each < 5; each++) {
     await button("Add property to side-by-side comparison").first().click();
   }

@@ -102,16 +102,16 @@ export function ListingsPanel(props: ListingsPanelProps) {
     void interests.reload();
   };
 
-  const { toggleSaved, toggleCompared } = lists;
+  const { save, compare } = lists;
   const acts = useMemo<ListingActs>(
-    () => ({ open: (id, action) => open({ id, action }), toggleSaved, toggleCompared }),
-    [open, toggleSaved, toggleCompared],
+    () => ({ open: (id, action) => open({ id, action }), save, compare }),
+    [open, save, compare],
   );
   const matrix = lists.matrixShown ? (
     <ListingComparisonMatrix
       rows={seen}
       compareRefs={compared}
-      onRemove={toggleCompared}
+      onRemove={(ref) => compare(ref, false)}
       onClear={lists.clearCompared}
       onOpenRef={acts.open}
     />
@@ -186,11 +186,11 @@ export function ListingsPanel(props: ListingsPanelProps) {
               initialSection={opened.section}
               initialAction={opened.action}
               savedRefs={saved}
-              onToggleSave={toggleSaved}
-              onSave={lists.save}
+              onToggleSave={(ref) => save(ref, !saved.includes(ref))}
+              onSave={save}
               compareRefs={compared}
-              onToggleCompare={toggleCompared}
-              onCompare={lists.compare}
+              onToggleCompare={(ref) => compare(ref, !compared.includes(ref))}
+              onCompare={compare}
               myInterest={interests.answer?.get(opened.id) ?? null}
               onInterestChange={interests.reload}
               buyerPathsClosed={buyerPathsClosed}

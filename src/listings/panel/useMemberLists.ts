@@ -6,7 +6,10 @@ import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList }
 const MOST_COMPARED = 4;
 const refsIn = (key: string) => readStoredList(key).map(asText).filter(Boolean);
 
-/** The member's shortlist and comparison. Another tab may have changed them, so each change begins from what is stored. */
+/**
+ * The member's shortlist and comparison. Another tab may have changed them, so each change begins from what is stored, and
+ * says what is wanted: a toggle there would do the opposite of what its button reads here.
+ */
 export function useMemberLists() {
   const [saved, setSaved] = useState(() => refsIn(savedListingsKey()));
   const [compared, setCompared] = useState(() => refsIn(compareListingsKey()));
@@ -30,17 +33,10 @@ export function useMemberLists() {
     /** The oldest makes room for a fifth. */
     const withAnother = (ref: string) => (refs: string[]) => [...without(ref)(refs).slice(1 - MOST_COMPARED), ref];
     return {
-      save: (ref: string) => void change(savedListingsKey(), setSaved, (refs) => [...without(ref)(refs), ref]),
-      toggleSaved: (ref: string) =>
-        void change(savedListingsKey(), setSaved, (refs) => (refs.includes(ref) ? without(ref)(refs) : [...refs, ref])),
-      compare: (ref: string) => {
-        change(compareListingsKey(), setCompared, withAnother(ref));
-        setMatrixShown(true);
-      },
-      toggleCompared: (ref: string) => {
-        const next = change(compareListingsKey(), setCompared, (refs) =>
-          (refs.includes(ref) ? without : withAnother)(ref)(refs),
-        );
+      save: (ref: string, isWanted = true) =>
+        void change(savedListingsKey(), setSaved, (refs) => [...without(ref)(refs), ...(isWanted ? [ref] : [])]),
+      compare: (ref: string, isWanted = true) => {
+        const next = change(compareListingsKey(), setCompared, (isWanted ? withAnother : without)(ref));
         if (next.length > 0) setMatrixShown(true);
       },
       clearCompared: () => {

@@ -1,3 +1,4 @@
+import { houseTimeOf } from "../../session/requests/houseTime";
 import { asRecord } from "../../session/requests/replyFields";
 import { asFileName, asId } from "../../session/requests/replyRecords";
 import { isRefusal, readMessages, readProfile } from "../conversations/messagingRequests";
@@ -21,7 +22,7 @@ export function noteSettled(reply: unknown): void {
   if (id) settled.add(id);
 }
 
-/** The clocks of the device and the House may differ so far. */
+/** What is known here of the House's time may be wrong by so much. */
 const CLOCKS_APART = 2 * 60_000;
 
 /**
@@ -38,7 +39,7 @@ export async function hasArrived(
     const [{ account_id }, messages] = await Promise.all([readProfile(), readMessages(cid)]);
     const found = messages.find(({ id, sender_id, created, body, meta }) => {
       if (known.includes(id) || settled.has(id) || !sender_id || sender_id !== asId(account_id)) return false;
-      if (created < since - CLOCKS_APART) return false;
+      if (created < houseTimeOf(since) - CLOCKS_APART) return false;
       if ("name" in sent) return Boolean(meta?.path) && meta?.name === asFileName(sent.name);
       if ("ref_id" in sent) return meta?.card?.ctype === sent.ctype && meta.card.ref_id === sent.ref_id;
       return !meta?.path && !meta?.card && body.trim() === sent.body;

@@ -46,20 +46,35 @@ test("a conversation waits behind a text that found no House, and a home that we
   expect(later.flatMap(({ body }) => body.body ?? [])).toEqual(["first", "second"]);
 });
 
-const yes = { id: "M-2", sender_id: "AC-1", body: "Yes", created: Date.now() };
+const yes = (given = {}) => ({
+  id: crypto.randomUUID(),
+  sender_id: "AC-1",
+  body: "Yes",
+  created: Date.now(),
+  ...given,
+});
+const AN_HOUR = 3_600_000;
 
 test.each([
-  ["has it", yes, 1],
-  ["knew it before", { ...yes, id: "M-1" }, 2],
-  ["has it from somebody else", { ...yes, sender_id: "AC-2" }, 2],
-  ["has one of an hour ago", { ...yes, created: Date.now() - 3_600_000 }, 2],
-  ["has other words", { ...yes, body: "Yes!" }, 2],
-])("a text whose answer was lost: the conversation %s", async (_what, message, times) => {
+  ["has it", yes(), 1],
+  ["has it by a clock that is an hour behind", yes({ created: Date.now() - AN_HOUR }), 1, -AN_HOUR],
+  [
+    "has one of half an hour ago by a clock that is an hour ahead",
+    yes({ created: Date.now() + AN_HOUR / 2 }),
+    2,
+    AN_HOUR,
+  ],
+  ["knew it before", yes({ id: "M-1" }), 2],
+  ["has it from somebody else", yes({ sender_id: "AC-2" }), 2],
+  ["has one of an hour ago", yes({ created: Date.now() - AN_HOUR }), 2],
+  ["has other words", yes({ body: "Yes!" }), 2],
+])("a text whose answer was lost: the conversation %s", async (_what, message, times, houseAhead = 0) => {
   await writeCachedMessages(ownCacheKey(), "C-1", [{ id: "M-1" }]);
   await queue("C-1", "Yes", Date.now());
   const sent = standInHouse({
     "GET /messaging/profile": { account_id: "AC-1" },
-    "GET /messaging/conversations/C-1/messages?limit=200": [message],
+    "GET /messaging/conversations/C-1/messages?limit=200": () =>
+      Response.json([message], { headers: { Date: new Date(Date.now() + houseAhead).toUTCString() } }),
     [posts("C-1")]: () => (sent.filter(({ route }) => route === posts("C-1")).length > 1 ? {} : unreachable()),
   });
   await flushOutbox();

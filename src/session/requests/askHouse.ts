@@ -2,6 +2,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";
 import { getStoredToken } from "../sessionStore";
+import { noteHouseTime } from "./houseTime";
 import { replyFailureText } from "./replyFailure";
 import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
 import { bearerHeader } from "./requestHeaders";
@@ -144,6 +145,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
   } finally {
     letPageGo?.();
   }
+  noteHouseTime(reply);
   return accepted(reply, request);
 }
 
