@@ -16,7 +16,7 @@ const heldUp = new WeakSet<CallSession>();
 /** Something of the call waits until the House takes it. */
 export const isHeldUp = (call: CallSession) => heldUp.has(call);
 
-const whoIsHere = () => personOf(getStoredToken(), readStoredMember());
+export const whoIsHere = () => personOf(getStoredToken(), readStoredMember());
 
 /** A page that keeps a session of its own gets no other one. */
 const mayPass = ({ status }: HouseRefusal) =>

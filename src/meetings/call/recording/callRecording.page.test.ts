@@ -72,6 +72,29 @@ test("a part that the House refuses ends the recording, and nothing claims to be
   expect(sent.some(({ route }) => route === COMPLETE)).toBe(false);
 });
 
+test.each([
+  ["413", "The House’s vault is full."],
+  ["500", "Something went wrong."],
+])(
+  "a later part that the House refuses (%s) ends the recording there: what came before is filed",
+  async (code, why) => {
+    let asked = 0;
+    const parts = () => {
+      asked += 1;
+      return asked > 2 ? refused(Number(code), why) : {};
+    };
+    const sent = standInHouse({ [PARTS]: parts, [COMPLETE]: { scope: "own" } });
+    startCallRecording(call);
+    const part = new Blob([new Uint8Array(RECORDING_PART_BYTES)]);
+    for (const _ of "four") StandInRecorder.newest.ondataavailable({ data: part });
+    const told = `Only the beginning of the recording is saved to your vault (Meetings): ${why}`;
+    await vi.waitFor(() => expect(call.state.get()).toMatchObject({ recording: "off", line: told }));
+    expect(asked).toBe(3);
+    expect(sent.filter(({ route }) => route === COMPLETE).map(({ body }) => body.parts)).toEqual([2]);
+    await vi.waitFor(() => expect(isPageHeld()).toBe(false));
+  },
+);
+
 test("a page that closes has the House file the parts that it has", async () => {
   const sent = standInHouse();
   startCallRecording(call);
@@ -127,8 +150,11 @@ test("what one member has recorded isn't sent as the next one's", async () => {
   hurry();
   const sessionOf = (sub: string) => `h.${btoa(JSON.stringify({ sub }))}.s`;
   storeToken(sessionOf("layla"));
-  const sent = standInHouse({ [PARTS]: () => refused(401, "Please sign in again."), [COMPLETE]: { scope: "own" } });
+  let came = 0;
+  const parts = () => (came++ > 0 ? refused(401, "Please sign in again.") : {});
+  const sent = standInHouse({ [PARTS]: parts, [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
+  StandInRecorder.newest.ondataavailable({ data: new Blob([new Uint8Array(RECORDING_PART_BYTES)]) });
   await leaveCall(call);
   storeToken(sessionOf("nadia"));
   const before = sent.length;

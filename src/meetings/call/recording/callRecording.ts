@@ -6,7 +6,7 @@ import { tellVaultFiled } from "../../../vault/vaultNews";
 import { postMeetingConsent } from "../moderation/meetingConsent";
 import { sendMeetingData } from "../moderation/sendMeetingData";
 import type { CallSession } from "../session/callState";
-import { throughBreaks } from "../throughBreaks";
+import { throughBreaks, whoIsHere } from "../throughBreaks";
 import { type RecorderHandle, startMeetingRecorder } from "./meetingRecorder";
 import { newRecordingUploadId, recordingPartFileName, recordingProgressText } from "./recordingUpload";
 
@@ -46,13 +46,16 @@ function fileParts(call: CallSession, uploadId: string, parts: number, type: str
   return askHouse(pathOf(call, "complete"), { body, mayBeEmpty: true, keepalive });
 }
 
-async function completeRecordingUpload(call: CallSession, uploadId: string, parts: number, type: string) {
-  if (parts === 0) return call.change({ line: "" });
+/** Has what came filed, and says so; also of one that a refused part has cut short. Answers why it isn't whole. */
+async function completeRecordingUpload(call: CallSession, uploadId: string, parts: number, type: string, cut: string) {
   call.change({ line: "Saving recording…" });
   const reply = await throughBreaks(call, () => fileParts(call, uploadId, parts, type));
   const { scope } = asRecord(reply);
   tellVaultFiled();
-  call.change({ line: `✓ Recording saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)` });
+  const where = `saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)`;
+  const shortened = cut && `Only the beginning of the recording is ${where}: ${cut}`;
+  call.change({ line: shortened || `✓ Recording ${where}` });
+  return shortened;
 }
 
 /** The House takes a recording for ended when its recorder's line breaks: it is told again once that is back. */
@@ -87,26 +90,42 @@ export function startCallRecording(call: CallSession): void {
   const recorded = [...call.state.get().participants.keys()];
   const id = newRecordingUploadId();
   const letPageGo = holdPage("a recording isn't saved yet");
+  const owner = whoIsHere();
   let refusal = "";
+  /** Why the House didn't take a part: none comes after it. */
+  let cut = "";
   let arrived = 0;
   let uploads = Promise.resolve();
-  const inTurn = (step: () => Promise<unknown>) => {
-    uploads = uploads.then(async () => {
-      if (refusal) return;
-      try {
-        await step();
-      } catch (failure) {
-        refusal = `Recording not saved: ${failureText(failure, NO_ANSWER)}`;
-        call.change({ line: refusal });
-        void stopCallRecording(call);
-      }
-    });
+  const upload = async (part: Blob, index: number) => {
+    if (cut) return;
+    try {
+      await uploadRecordingPart(call, id, index, part);
+      arrived = index + 1;
+      call.change({ line: recordingProgressText(arrived) });
+    } catch (failure) {
+      cut = failureText(failure, NO_ANSWER);
+      // Somebody else has signed in: nothing is filed as theirs.
+      if (whoIsHere() !== owner) arrived = 0;
+      void stopCallRecording(call);
+    }
+  };
+  const complete = async () => {
+    const notSaved = (reason: string) => {
+      refusal = reason && `Recording not saved: ${reason}`;
+      call.change({ line: refusal });
+    };
+    if (arrived === 0) return notSaved(cut);
+    try {
+      refusal = await completeRecordingUpload(call, id, arrived, handle.mimeType, cut);
+    } catch (failure) {
+      notSaved(failureText(failure, NO_ANSWER));
+    }
   };
 
   /** Phones close a page without asking: what the House has by then is filed. */
   const onPageHide = () => {
     void announceRecordingState(call, false);
-    if (arrived > 0 && !refusal) void fileParts(call, id, arrived, handle.mimeType, true).catch(() => {});
+    if (arrived > 0) void fileParts(call, id, arrived, handle.mimeType, true).catch(() => {});
   };
   let end = () => {};
   const done = new Promise<string>((resolve) => {
@@ -135,17 +154,13 @@ export function startCallRecording(call: CallSession): void {
         const { preview, participants } = call.state.get();
         return [preview ?? call.media.local, ...recorded.map((each) => participants.get(each)?.stream)];
       },
-      onPart: (part, index) =>
-        inTurn(async () => {
-          await uploadRecordingPart(call, id, index, part);
-          arrived = index + 1;
-          call.change({ line: recordingProgressText(index + 1) });
-        }),
-      onStop: (parts) => {
+      onPart: (part, index) => {
+        uploads = uploads.then(() => upload(part, index));
+      },
+      onStop: () => {
         // It may have ended by itself.
         if (running.get(call)?.handle === handle) void stopCallRecording(call);
-        inTurn(() => completeRecordingUpload(call, id, parts, handle.mimeType));
-        void uploads.then(end);
+        void uploads.then(complete).then(end);
       },
       onError: () => {
         isSupported = false;
