@@ -714,6 +714,13 @@ test.each([
   expect(talk([wish, "go on, show me villas in Palm Jumeirah"]).text).toMatch(/homes? of ours/);
 });
 
+test("a search that the page answered with its listings goes on", () => {
+  const before = ["looking for a villa in Dubai Hills"];
+  const { text } = reply("under 15 million", { before, conversation_id: "listed" });
+  expect(text).toMatch(/in Dubai Hills Estate fit/);
+  expect(text).not.toContain("apartment");
+});
+
 test("what others write to the member orders nothing of the House", () => {
   const { store } = house.house;
   const seat = findSeatByCode(store, "ZQ-DANIEL-CREEK");

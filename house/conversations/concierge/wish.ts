@@ -5,7 +5,7 @@ import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { HOMES, unknownPlaceIn } from "./homeWords";
+import { asksForHomes, HOMES, unknownPlaceIn } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -74,6 +74,12 @@ function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string
 export const refusesPlace = (words: string) =>
   /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b/i.test(words);
 
+/** What the member looked for before the House searched: the page answers "a villa in JVC" with its listings. */
+function toldBefore(question: Question): HomeWish | undefined {
+  const words = question.told.slice(0, -1).findLast(asksForHomes);
+  return words === undefined ? undefined : wishIn({ ...question, words, areas: findAreas(words) });
+}
+
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
 export function wishedFor(question: Question): HomeWish {
   const { store, speaker, conversation, words, open, answersCard } = question;
@@ -84,7 +90,7 @@ export function wishedFor(question: Question): HomeWish {
   const search = searchIn(store, speaker, conversation);
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
-  const before: HomeWish | undefined = search?.wish ?? (open && compared && likeThis(open));
+  const before: HomeWish | undefined = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
   if (!before || answersCard || HOMES.test(withoutRefusals(words))) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
