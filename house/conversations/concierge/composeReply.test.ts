@@ -714,6 +714,19 @@ test.each([
   expect(talk([wish, "go on, show me villas in Palm Jumeirah"]).text).toMatch(/homes? of ours/);
 });
 
+test.each(["no wait, dont", "Never mind", "no"])("“%s” takes back what the Desk was just told", (words) => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const asked = () => (seat ? enquiries.of(store, seat).filter(({ status }) => status === "open") : []);
+  const before = asked();
+  const said = `Please withdraw my offer, ${words.length}`;
+  expect(talk([said]).text).toMatch(/^I have told the Desk/);
+  expect(asked()).toHaveLength(before.length + 1);
+  expect(talk([`${said}!`, words]).text).toMatch(/^I have taken that back/);
+  expect(asked()).toHaveLength(before.length + 1);
+  expect(talk([`${said}?!`, "no thanks"]).text).not.toMatch(/taken/);
+});
+
 test("a search that the page answered with its listings goes on", () => {
   const before = ["looking for a villa in Dubai Hills"];
   const { text } = reply("under 15 million", { before, conversation_id: "listed" });

@@ -58,10 +58,28 @@ const orderedIn = (words: string) =>
     })
     .find(Boolean);
 
+const TOLD = "I have told the Desk";
 const SHALL_TELL = "Shall I tell the Desk";
 
+const FILLING = /\b(?:oh|ok|sorry|please|actually|wait|now|yet)\b/gi;
+const TAKES_BACK =
+  /^\W*(?:(?:no|nope|stop|never ?mind|forget (?:it|that)|(?:don['’]?t|do not)(?: (?:do (?:it|that)|tell (?:them|the desk)|call(?: me)?|bother))?)\b\W*)+$/i;
+
+/** "No wait, don't" takes back what the Desk has just been told. */
+function takenBack({ words, answered, store, speaker: { seat } }: Question): Reply | undefined {
+  if (!answered.startsWith(TOLD) || !TAKES_BACK.test(words.replace(FILLING, ""))) return undefined;
+  const latest = enquiries.of(store, seat).findLast(({ ref }) => !ref);
+  if (latest?.status !== "open") return { text: "The Desk has it in hand already. Its answer is among your notices." };
+  enquiries.change(store, latest.id, { status: "closed" });
+  return { text: "I have taken that back. The Desk does nothing about it." };
+}
+
 /** What only people can settle is announced to the Desk, which writes back. */
-export function aboutPeople({ words, told, answered, store, speaker: { seat } }: Question): Reply | undefined {
+export function aboutPeople(question: Question): Reply | undefined {
+  const { words, told, answered, store } = question;
+  const { seat } = question.speaker;
+  const back = takenBack(question);
+  if (back) return back;
   const asked = answered.startsWith(SHALL_TELL) && isYes(words) ? told.at(-2) : undefined;
   const [, note, matter] = (asked ? matterIn(asked) : orderedIn(words)) ?? [];
   if (matter === undefined) return undefined;
@@ -69,7 +87,7 @@ export function aboutPeople({ words, told, answered, store, speaker: { seat } }:
   const waits = enquiries.of(store, seat).some((each) => !each.ref && each.note === wish && each.status !== "closed");
   if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
   return {
-    text: `${waits ? "The Desk knows" : "I have told the Desk"} ${matter}. Its answer reaches you among your notices: “Show my notices” opens them.`,
+    text: `${waits ? "The Desk knows" : TOLD} ${matter}. Its answer reaches you among your notices: “Show my notices” opens them.`,
   };
 }
 
