@@ -60,3 +60,23 @@ test("in a small window CHAT leads into the chat, and no key presses LEAVE below
   await screen.getByRole("button", { name: "Close the copilot" }).click();
   await vi.waitFor(() => expect(document.activeElement).toBe(chat));
 });
+
+test("a guest who floods the open chat doesn't keep the member from pressing anything", async () => {
+  standInHouse({ "GET /meetings/room/me?t=t": {} });
+  await page.viewport(1366, 768);
+  const screen = await render(<VideoCall roomId="room" token="t" userName="Layla" />);
+  await expect.element(screen.getByText("MEETING · IN")).toBeVisible();
+  await screen.getByRole("button", { name: "CHAT" }).click();
+  const list = () => screen.getByRole("list").element();
+  const say = (text: string) => signalling.tellAll({ type: "chat", from: "peer-9", user_name: "Omar", text });
+  say("Good day");
+  await expect.element(screen.getByText("Good day")).toBeVisible();
+  const drawnWith = vi.fn();
+  new MutationObserver(drawnWith).observe(list(), { childList: true, subtree: true, characterData: true });
+  // Each message is a task of its own, and all of them wait already.
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = ({ data }) => say(data);
+  for (let at = 1; at <= 600; at++) port2.postMessage(`https://offers.example/${at}`);
+  await expect.element(screen.getByText("https://offers.example/600")).toBeVisible();
+  expect(drawnWith.mock.calls.length).toBeLessThan(60);
+});

@@ -24,8 +24,14 @@ export const LOCAL_SCREEN_ID = "local#screen";
 
 const LONGEST_NAME = 200;
 
-/** Whoever has a room's link names themselves: a book, drawn again and again, would stop the pages of the others. */
-export const asCallName = (value: unknown): string => cutText(asText(value), LONGEST_NAME);
+/** What this page alone writes behind the member's own name. */
+const OWN_MARK = /(\s*\(you\))+\s*$/i;
+
+/**
+ * Whoever has a room's link names themselves: nobody else is "(you)", and a book, drawn again and again, would stop the
+ * pages of the others.
+ */
+export const asCallName = (value: unknown): string => cutText(asText(value), LONGEST_NAME).replace(OWN_MARK, "");
 
 /** Only ids of those who may moderate begin so, and the House gives the ids. */
 export const isHostId = (id: string) => id.startsWith("host-");

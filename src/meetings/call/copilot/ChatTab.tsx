@@ -1,5 +1,5 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: lines are only added, and the oldest go
-import type { SubmitEvent } from "react";
+import { type SubmitEvent, useMemo } from "react";
 import { TextField } from "../../../ui/fields/Field";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { classNames } from "../../../ui/styles/classNames";
@@ -20,7 +20,19 @@ export function ChatTab({ call }: { call: CallSession }) {
   const chat = useCall(call, (state) => state.chat);
   const text = useCall(call, (state) => state.chatDraft);
   const write = (chatDraft: string) => call.change({ chatDraft });
-  const list = useNewestLine<HTMLUListElement>(chat);
+  const { list, drawn } = useNewestLine(chat);
+  const rows = useMemo(
+    () =>
+      drawn.map(({ speaker, text: said, ts, self }, at) => (
+        <li key={at} className={self ? styles.own : undefined}>
+          <span className={classNames(styles.speaker, endlessWord(speaker))}>
+            {speaker} · {ts}
+          </span>
+          {linkifyChatText(said)}
+        </li>
+      )),
+    [drawn],
+  );
   const message = text.trim().slice(0, LONGEST_MESSAGE);
   const isOver = useIsOver(call);
   const send = (event: SubmitEvent) => {
@@ -40,14 +52,7 @@ export function ChatTab({ call }: { call: CallSession }) {
         </p>
       ) : (
         <ul ref={list} className={styles.lines} aria-live="polite">
-          {chat.map(({ speaker, text: said, ts, self }, at) => (
-            <li key={at} className={self ? styles.own : undefined}>
-              <span className={classNames(styles.speaker, endlessWord(speaker))}>
-                {speaker} · {ts}
-              </span>
-              {linkifyChatText(said)}
-            </li>
-          ))}
+          {rows}
         </ul>
       )}
       <form className={styles.write} onSubmit={send}>

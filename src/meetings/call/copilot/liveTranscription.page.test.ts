@@ -78,6 +78,11 @@ test("a book that a guest's own page sends as one line, or as a name, doesn't ho
   }
 });
 
+test("what a guest says under the member's own name with its mark isn't taken for the member's", () => {
+  handleMeetingData(call, { speaker: "Layla (you) (you) ", text: "We take it.", from: "peer-1" });
+  expect(call.state.get().transcript).toEqual([{ speaker: "Layla", text: "We take it." }]);
+});
+
 test("somebody else starts it for all but those who have opted out", () => {
   optOutOfTranscription(call, true);
   handleMeetingData(call, { kind: "transcribe", on: true, by: "Nadia", from: "host-1" });
