@@ -17,7 +17,7 @@ export function VoiceRecordingBar({ recorder, gestures }: VoiceRecordingBarProps
   const { recording, hold, cancelVoiceRecording, toggleVoiceRecording } = recorder;
   const now = useSyncExternalStore(recording.subscribe, recording.get);
   if (!now) return null;
-  const { seconds, levels, isLocked, slide } = now;
+  const { seconds, levels, isLocked, isHeld, slide } = now;
   return (
     <section
       {...gestures}
@@ -26,7 +26,7 @@ export function VoiceRecordingBar({ recorder, gestures }: VoiceRecordingBarProps
       className={styles.bar}
       style={{ transform: slide ? `translateX(${slide}px)` : undefined }}
     >
-      <span className={styles.live} />
+      {isHeld ? null : <span className={styles.live} />}
       <span role="timer" className={styles.time} data-testid="voice-record-timer">
         {formatVoiceDuration(seconds)}
       </span>

@@ -22,7 +22,7 @@ function standInRecorder() {
     recording,
     toggleVoiceRecording: () => {
       if (recording.get()) end("sent");
-      else recording.set({ seconds: 0, levels: [], isLocked: false, slide: 0 });
+      else recording.set({ seconds: 0, levels: [], isLocked: false, isHeld: false, slide: 0 });
     },
     cancelVoiceRecording: () => end("cancelled"),
     hold: (held) => {

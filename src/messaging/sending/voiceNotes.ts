@@ -6,6 +6,7 @@ import {
   stopMediaTracks,
 } from "../../meetings/capture/audioResources";
 import { openMicrophone } from "../../meetings/capture/pcm16Capture";
+import { beginSpeaking } from "../../meetings/capture/speaking";
 import { microphoneRefusal } from "../../meetings/dictation/microphoneRefusal";
 import { triggerMobileHaptic } from "../../shell/haptics";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
@@ -63,6 +64,8 @@ export interface Recording {
   levels: readonly number[];
   /** It goes on without a finger. */
   isLocked: boolean;
+  /** The microphone is off: something else listens to the member. What they had said waits for their word. */
+  isHeld: boolean;
   /** How far the finger has moved it to the left, in pixels. */
   slide: number;
 }
@@ -97,7 +100,8 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
     if (now) recording.set({ ...now, ...held });
   };
 
-  function record(microphone: MediaStream): void {
+  /** Answers how to hold it when something else begins to listen to the member. */
+  function record(microphone: MediaStream): () => void {
     const { mimeType, fallbackMime } = pickVoiceNoteFormat();
     const recorder = new MediaRecorder(microphone, mimeType ? { mimeType } : undefined);
     const chunks: Blob[] = [];
@@ -109,6 +113,8 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       if (now) recording.set({ ...now, seconds: Math.floor(passed()), levels: meter.levels() });
     }, METER_MS);
     let isWanted = true;
+    let isHeld = false;
+    let handOver = () => {};
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) chunks.push(data);
     };
@@ -118,32 +124,46 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       clearInterval(timer);
       meter.stop();
       stopMediaTracks(microphone);
+      const type = recorder.mimeType || fallbackMime;
+      const note = new File(chunks, voiceNoteName(type, seconds), { type });
+      handOver = () => {
+        if (isWanted && note.size >= VOICE_NOTE_MIN_BYTES) onNote(note, seconds);
+      };
       if (end === endThis) {
+        if (isHeld) return;
         end = undefined;
         recording.set(undefined);
       }
-      const type = recorder.mimeType || fallbackMime;
-      const note = new File(chunks, voiceNoteName(type, seconds), { type });
-      if (isWanted && note.size >= VOICE_NOTE_MIN_BYTES) onNote(note, seconds);
+      handOver();
     };
     const endThis = (wanted: boolean) => {
       isWanted = wanted;
       end = undefined;
       recording.set(undefined);
       if (recorder.state !== "inactive") recorder.stop();
+      else handOver();
     };
     recorder.start();
     end = endThis;
     triggerMobileHaptic("light");
-    recording.set({ seconds: 0, levels: SILENT, isLocked, slide: 0 });
+    recording.set({ seconds: 0, levels: SILENT, isLocked, isHeld, slide: 0 });
+    return () => {
+      const now = recording.get();
+      if (end !== endThis || !now || recorder.state === "inactive") return;
+      isHeld = true;
+      recording.set({ ...now, levels: SILENT, isHeld });
+      recorder.stop();
+    };
   }
 
   async function start(): Promise<void> {
     let isGivenUp = false;
     const giveUp = () => {
       isGivenUp = true;
-      end = undefined;
+      if (end === giveUp) end = undefined;
     };
+    let holdThis = giveUp;
+    beginSpeaking(() => holdThis());
     end = giveUp;
     isLocked = false;
     onRefused("");
@@ -152,7 +172,7 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       if (!canUseMediaRecorder()) throw new Error("Nothing here can record.");
       microphone = await openMicrophone();
       if (isGivenUp) stopMediaTracks(microphone);
-      else record(microphone);
+      else holdThis = record(microphone);
     } catch (failure) {
       stopMediaTracks(microphone);
       if (isGivenUp) return;

@@ -1,0 +1,35 @@
+import { expect, test, vi } from "vitest";
+import { beginSpeaking, endSpeaking } from "../../meetings/capture/speaking";
+import { createVoiceRecorder } from "./voiceNotes";
+
+test.each([
+  ["sends", 1],
+  ["cancels", 0],
+] as const)(
+  "what is said in a call isn't in a note that it interrupts; the member %s what stood before",
+  async (decision, sent) => {
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    const microphones: MediaStream[] = [];
+    vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(async (wish) => {
+      const microphone = await open(wish);
+      microphones.push(microphone);
+      return microphone;
+    });
+    const endDictation = vi.fn();
+    beginSpeaking(endDictation);
+    const onNote = vi.fn();
+    const recorder = createVoiceRecorder({ onNote, onRefused: () => {} });
+    recorder.toggleVoiceRecording();
+    expect(endDictation).toHaveBeenCalled();
+    await vi.waitFor(() => expect(recorder.recording.get()?.seconds).toBe(1), 5000);
+
+    endSpeaking();
+    await vi.waitFor(() => expect(microphones[0]?.getTracks()[0]?.readyState).toBe("ended"));
+    expect([onNote.mock.calls.length, recorder.recording.get()?.isHeld]).toEqual([0, true]);
+    if (decision === "sends") recorder.toggleVoiceRecording();
+    else recorder.cancelVoiceRecording();
+    await vi.waitFor(() => expect(recorder.recording.get()).toBeUndefined());
+    expect(onNote).toHaveBeenCalledTimes(sent);
+    vi.restoreAllMocks();
+  },
+);
