@@ -174,7 +174,7 @@ test("new terms that meet a message on its way cost nothing of it", async ({ pag
   await field.fill("Is this ours? @fro");
   await page.getByRole("option").first().click();
   await attach(page, "Title deed.txt");
-  const carried = page.getByRole("main", { name: "Concierge" }).getByRole("listitem");
+  const carried = page.getByRole("main", { name: "Concierge" }).getByRole("button", { name: /^Remove / });
   await expect(carried).toHaveCount(2);
   await desk("/terms/publish", {});
   await page.getByRole("button", { name: "Instruct" }).click();
