@@ -1,5 +1,7 @@
 import type { Page } from "@playwright/test";
 import {
+  acceptTerms,
+  askSomething,
   choose,
   desk,
   enterWithCode,
@@ -146,4 +148,31 @@ test("no way out drops what waits without a question; a text outlasts its sessio
   await signOut(page);
   await page.getByRole("button", { name: "Exit and lose it" }).click();
   await expect(page).toHaveURL(GATE);
+});
+
+test("a voice note that another conversation or new terms interrupt stays the member's to send", async ({ page }) => {
+  await page.context().grantPermissions(["microphone"]);
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await openTalk(page);
+  const unsent = page.getByRole("button", { name: "Not sent · Tap to retry" });
+  const record = async () => {
+    await page.getByTestId("voice-record-btn").click();
+    await expect(page.getByTestId("voice-record-timer")).toHaveText("0:01");
+  };
+  const other = page.getByRole("navigation", { name: "Conversations" }).getByText("Haddad Family Office").first();
+  await record();
+  await other.click();
+  await expect(page.getByRole("heading", { name: "Haddad Family Office", exact: true })).toBeVisible();
+  await expect(unsent).toBeHidden();
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
+  await unsent.click();
+  await expect(page.getByTestId("voice-speed-pill")).toBeVisible();
+  await expect(unsent).toBeHidden();
+
+  await record();
+  await desk("/terms/publish", {});
+  await askSomething(page);
+  await acceptTerms(page, "Layla Haddad");
+  await expect(unsent).toBeVisible();
 });

@@ -59,13 +59,13 @@ export function MessageComposer({
   const chooser = useRef<HTMLInputElement>(null);
   const [recorder] = useState(() =>
     createVoiceRecorder({
-      onNote: (note, seconds) => attachFile(cid, note, seconds),
+      onNote: (note, seconds, isSent) => attachFile(cid, note, seconds, isSent),
       onRefused: (sentence) => sendFailures.change(cid, () => sentence),
     }),
   );
   const [gestures] = useState(() => voiceGestures(recorder));
   const isRecording = useSyncExternalStore(recorder.recording.subscribe, () => recorder.recording.get() !== undefined);
-  useEffect(() => recorder.cancelVoiceRecording, [recorder]);
+  useEffect(() => recorder.leaveVoiceRecording, [recorder]);
 
   const setText = (update: TextUpdate) => {
     keepText(update);

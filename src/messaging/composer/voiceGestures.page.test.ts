@@ -25,6 +25,7 @@ function standInRecorder() {
       else recording.set({ seconds: 0, levels: [], isLocked: false, isHeld: false, slide: 0 });
     },
     cancelVoiceRecording: () => end("cancelled"),
+    leaveVoiceRecording: () => end("left"),
     hold: (held) => {
       const before = recording.get();
       if (before) recording.set({ ...before, ...held });

@@ -194,8 +194,8 @@ export async function sendFile(file: WaitingFile): Promise<void> {
   }
 }
 
-/** Sends a file to a conversation, whatever the member opens meanwhile. */
-export function attachFile(cid: string, file: File, duration?: number): void {
+/** Sends a file to a conversation, whatever the member opens meanwhile; or keeps it there for them to send. */
+export function attachFile(cid: string, file: File, duration?: number, isSent = true): void {
   const isTooLarge = file.size > ATTACHMENT_MAX_BYTES;
   const refusal = isTooLarge ? "That file is larger than 25 MB and was not sent." : emptyFileText(file);
   tellFailure(cid, refusal);
@@ -207,12 +207,12 @@ export function attachFile(cid: string, file: File, duration?: number): void {
     mime: file.type || "application/octet-stream",
     bytes: file,
     duration,
-    state: "sending",
+    state: isSent ? "sending" : "refused",
     since: Date.now(),
     letPageGo: holdPage("A file is on its way into a conversation"),
   };
   addFile(waiting);
-  void sendFile(waiting);
+  if (isSent) void sendFile(waiting);
 }
 
 let nextTry: ReturnType<typeof setTimeout> | undefined;

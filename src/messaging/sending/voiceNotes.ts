@@ -9,6 +9,7 @@ import { openMicrophone } from "../../meetings/capture/pcm16Capture";
 import { beginSpeaking } from "../../meetings/capture/speaking";
 import { microphoneRefusal } from "../../meetings/dictation/microphoneRefusal";
 import { triggerMobileHaptic } from "../../shell/haptics";
+import { holdPage } from "../../shell/leaveReasons";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 
 const VOICE_NOTE_MIME_CANDIDATES = ["audio/webm;codecs=opus", "audio/ogg;codecs=opus", "audio/mp4", "audio/webm"];
@@ -77,11 +78,15 @@ export interface VoiceRecorder {
   toggleVoiceRecording: () => void;
   /** Nothing of it is kept. It also gives up a microphone that is still being asked for. */
   cancelVoiceRecording: () => void;
+  /** Ends it unsent, for a member who goes elsewhere: what they have said stays theirs to send. */
+  leaveVoiceRecording: () => void;
   hold: (held: Partial<Pick<Recording, "isLocked" | "slide">>) => void;
 }
 
+type Ending = "sent" | "unsent" | "dropped";
+
 interface RecorderOwner {
-  onNote: (note: File, seconds: number) => void;
+  onNote: (note: File, seconds: number, isSent: boolean) => void;
   /** The microphone can't be had; "" when another try begins. */
   onRefused: (sentence: string) => void;
 }
@@ -89,8 +94,8 @@ interface RecorderOwner {
 /** Records voice notes, one after the other. */
 export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): VoiceRecorder {
   const recording = liveValue<Recording | undefined>(undefined);
-  /** Ends what runs; what is wanted of it is sent. */
-  let end: ((isWanted: boolean) => void) | undefined;
+  /** Ends what runs. */
+  let end: ((how: Ending) => void) | undefined;
   /** A finger may lock the recording before the microphone is there. */
   let isLocked = false;
 
@@ -112,7 +117,7 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       const now = recording.get();
       if (now) recording.set({ ...now, seconds: Math.floor(passed()), levels: meter.levels() });
     }, METER_MS);
-    let isWanted = true;
+    let ending: Ending = "sent";
     let isHeld = false;
     let handOver = () => {};
     recorder.ondataavailable = ({ data }) => {
@@ -127,7 +132,8 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       const type = recorder.mimeType || fallbackMime;
       const note = new File(chunks, voiceNoteName(type, seconds), { type });
       handOver = () => {
-        if (isWanted && note.size >= VOICE_NOTE_MIN_BYTES) onNote(note, seconds);
+        if (ending !== "dropped" && note.size >= VOICE_NOTE_MIN_BYTES) onNote(note, seconds, ending === "sent");
+        letPageGo();
       };
       if (end === endThis) {
         if (isHeld) return;
@@ -136,14 +142,15 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       }
       handOver();
     };
-    const endThis = (wanted: boolean) => {
-      isWanted = wanted;
+    const endThis = (how: Ending) => {
+      ending = how;
       end = undefined;
       recording.set(undefined);
       if (recorder.state !== "inactive") recorder.stop();
       else handOver();
     };
     recorder.start();
+    const letPageGo = holdPage("A voice note is being recorded");
     end = endThis;
     triggerMobileHaptic("light");
     recording.set({ seconds: 0, levels: SILENT, isLocked, isHeld, slide: 0 });
@@ -181,19 +188,22 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
     }
   }
 
+  const endUnsent = (how: Ending) => {
+    if (!end) return;
+    triggerMobileHaptic("medium");
+    end(how);
+  };
+
   return {
     recording,
     hold,
     toggleVoiceRecording: () => {
       if (recording.get()) {
         triggerMobileHaptic("light");
-        end?.(true);
+        end?.("sent");
       } else if (!end) void start();
     },
-    cancelVoiceRecording: () => {
-      if (!end) return;
-      triggerMobileHaptic("medium");
-      end(false);
-    },
+    cancelVoiceRecording: () => endUnsent("dropped"),
+    leaveVoiceRecording: () => endUnsent("unsent"),
   };
 }
