@@ -185,7 +185,7 @@ test("new terms that meet a message on its way cost nothing of it", async ({ pag
   await desk("/concierge/next", { text: "It is." });
   await page.getByRole("button", { name: "Instruct" }).click();
   await expect(page.getByRole("log").getByText("It is.")).toBeVisible();
-  await expect(page.getByRole("group", { name: "Filing receipt" })).toContainText(
+  await expect(page.getByRole("group", { name: "Filing receipt" }).last()).toContainText(
     "Filed to your Vault — Title deed.txt",
   );
 });
