@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { desk, enterWithCode, expect, expectTerminal, signOut, TERMINAL, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, signOut, TERMINAL, test } from "./house";
 
 declare global {
   interface Window {
@@ -67,4 +67,21 @@ test("after EXIT in one window no other hears, sees or shows the member, and the
   await calling.getByLabel(/Encrypted WebRTC/).check();
   await calling.getByRole("button", { name: "JOIN THE MEETING" }).click();
   await expect(calling.getByText("Waiting for the host to admit you…")).toBeVisible();
+});
+
+test("a paper that is open in a window of its own closes with EXIT, also after a reload of the terminal", async ({
+  context,
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await choose(page, "Account");
+  const opening = context.waitForEvent("page");
+  await page.getByRole("button", { name: "DOWNLOAD PDF" }).click();
+  const paper = await opening;
+  await page.reload();
+  await expectTerminal(page, "Layla Haddad");
+  expect(paper.isClosed()).toBe(false);
+  await signOut(page);
+  await expect.poll(() => paper.isClosed()).toBe(true);
 });
