@@ -272,9 +272,9 @@ test("instructions for a viewing that was asked for before stay typed, and the m
 });
 
 test("a viewing is asked for in House time, and the slot that the House proposes can be taken", async () => {
-  const viewings: object[] = [];
+  const viewings: { id: string; ref?: string; proposed_start_at?: string }[] = [];
   const sent = standInHouse({
-    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings }),
+    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings: viewings.map((viewing) => ({ ...viewing })) }),
     [`POST ${AT}/viewings`]: () => {
       const viewing = {
         id: "VW-1",
@@ -303,9 +303,16 @@ test("a viewing is asked for in House time, and the slot that the House proposes
   });
   await expect.element(page.getByText("Tue, 05 Jan 2027, 10:00–11:00 GST")).toBeVisible();
   await expect.element(page.getByText("VIEWING REQUESTS & APPOINTMENTS (1)")).toBeVisible();
+  const confirmed = () => sent.some(({ route }) => route === "POST /client/viewings/VW-1/confirm-slot");
+  // The House has proposed another time since, which the member hasn't read.
+  if (viewings[0]) viewings[0].proposed_start_at = "2027-01-05T05:30:00Z";
+  await button("Confirm Proposed Slot").click();
+  await expect.element(page.getByText(/Another time has been named since/)).toBeVisible();
+  await expect.element(page.getByText("Tue, 05 Jan 2027, 09:30–11:00 GST")).toBeVisible();
+  expect(confirmed()).toBe(false);
   await button("Confirm Proposed Slot").click();
   await expect.element(page.getByText("Proposed slot confirmed — appointment added to your Calendar.")).toBeVisible();
-  expect(sent.some(({ route }) => route === "POST /client/viewings/VW-1/confirm-slot")).toBe(true);
+  expect(confirmed()).toBe(true);
 });
 
 test("a viewing is asked for on the day that stands in its field, and what was told of it goes once it is cancelled", async () => {

@@ -280,6 +280,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
       <ViewingTracker
         base={viewingsBase}
         role={role}
+        refId={ref}
         viewings={viewings}
         standing={standing}
         onUpdated={onInterestChange}

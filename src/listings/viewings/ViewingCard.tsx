@@ -69,7 +69,7 @@ interface ViewingCardProps {
   onDraft: (draft: ViewingEditDraft | null) => void;
   /** An update of some viewing is under way. */
   busy: boolean;
-  onUpdate: (id: string, update: ViewingUpdate, body: object, success: string) => void;
+  onUpdate: (viewing: ViewingRequest, update: ViewingUpdate, body: object, success: string) => void;
 }
 
 /** One request for a viewing: how it stands, and what the member can do about it. */
@@ -86,7 +86,7 @@ export function ViewingCard({ viewing, role, draft, onDraft, busy, onUpdate }: V
     onDraft(draft?.mode === mode ? null : { id, mode, ...splitDubaiDateTime(from), note: "" });
   const update = (name: string, kind: ViewingUpdate, body: object, success: string) => {
     setPressed(name);
-    onUpdate(id, kind, body, success);
+    onUpdate(viewing, kind, body, success);
   };
   const isAtWork = (name: string) => busy && pressed === name;
 

@@ -10,12 +10,14 @@ import { asFailed } from "../actions/useBuyerRequest";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
 import styles from "./ViewingTracker.module.css";
-import { updateViewing, type ViewingRequest, type ViewingUpdate } from "./viewingRequests";
+import { confirmSlot, updateViewing, type ViewingRequest, type ViewingUpdate } from "./viewingRequests";
 
 interface ViewingTrackerProps {
   /** Where the seat's viewings lie. */
   base: string;
   role: string;
+  /** The home. */
+  refId: string;
   viewings: Loaded<ViewingRequest[]>;
   /** How they stand, as `useAction` takes it. */
   standing: string | undefined;
@@ -24,19 +26,20 @@ interface ViewingTrackerProps {
 }
 
 /** Every request to see this home, from the first word to the appointment. */
-export function ViewingTracker({ base, role, viewings, standing, onUpdated }: ViewingTrackerProps) {
+export function ViewingTracker({ base, role, refId, viewings, standing, onUpdated }: ViewingTrackerProps) {
   const [draft, setDraft] = useState<ViewingEditDraft | null>(null);
   const tracker = useFocusKept<HTMLElement>(draft === null);
   const { run, busy, told } = useAction(standing);
   const list = viewings.answer ?? [];
   if (list.length === 0 && !told.done && !told.error) return null;
 
-  const update = (id: string, kind: ViewingUpdate, body: object, success: string) =>
+  const update = (viewing: ViewingRequest, kind: ViewingUpdate, body: object, success: string) =>
     run(
       () =>
         readAgainAfter(
           async () => {
-            await updateViewing(base, id, kind, body);
+            if (kind === "confirm-slot") await confirmSlot(base, refId, viewing);
+            else await updateViewing(base, viewing.id, kind, body);
             setDraft(null);
             return success;
           },

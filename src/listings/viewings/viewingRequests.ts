@@ -1,3 +1,5 @@
+import { OTHER_TIME } from "../../session/actions/readAgainAfter";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
 import { holdsAll } from "../../session/requests/sameFields";
@@ -76,3 +78,10 @@ export type ViewingUpdate = "confirm-slot" | "propose-slot" | "reschedule" | "ca
 
 export const updateViewing = (base: string, id: string, update: ViewingUpdate, body: object) =>
   askListings(`${base}/${encodeURIComponent(id)}/${update}`, { body });
+
+/** Agrees to the time that the member has read. */
+export async function confirmSlot(base: string, ref: string, shown: ViewingRequest): Promise<void> {
+  const now = (await loadListingViewings(base, ref)).find(({ id }) => id === shown.id);
+  if (now?.proposed_start_at !== shown.proposed_start_at) throw new HouseRefusal(OTHER_TIME, 409);
+  await updateViewing(base, shown.id, "confirm-slot", {});
+}

@@ -153,3 +153,30 @@ test("an entry that is deleted by keys leaves the focus with its day", async () 
   await expect.poll(() => cell(other).getByTitle("Concert").query()).toBeNull();
   await expect.poll(() => document.activeElement?.closest("td")?.dataset.day).toBe(other);
 });
+
+test("an invitation that the House has moved is answered only once the member has read its new time", async () => {
+  let hour = 10;
+  const lists = ["events", "appointments", "personal", "appointments/personal"].flatMap((list) =>
+    [start, addDays(day, -21)].map((from) => [
+      `GET /calendar/${list}?start=${from}&days=45`,
+      () => ({
+        events: list === "appointments" ? [at(day, hour, { id: "AP-1", title: "Deeds", kind: "meeting" })] : [],
+      }),
+    ]),
+  );
+  const sent = standInHouse({ ...answers, ...Object.fromEntries(lists) });
+  const answered = () => sent.flatMap(({ route, body }) => (route.endsWith("/AP-1/rsvp") ? body.status : []));
+  await render(<HouseCalendarPage />);
+  await cell(day)
+    .getByRole("button", { name: /, 1 entry$/ })
+    .click();
+  const accept = page.getByRole("button", { name: "ACCEPT" });
+  await expect.element(accept).toBeVisible();
+  hour = 18;
+  await accept.click();
+  await expect.element(page.getByText(/Another time has been named since/)).toBeVisible();
+  expect(answered()).toEqual([]);
+  await expect.element(cell(day).getByText("18:00")).toBeVisible();
+  await accept.click();
+  await expect.poll(answered).toEqual(["accepted"]);
+});

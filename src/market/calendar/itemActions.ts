@@ -1,9 +1,10 @@
 import { showFramedRoom } from "../../meetings/launch/openCall";
+import { OTHER_TIME } from "../../session/actions/readAgainAfter";
 import { askHouse } from "../../session/requests/askHouse";
 import { ownName } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
 import { toHouseTime } from "../../ui/formats/houseTime";
-import { removeOwn, sendIfThere } from "./forms/bookingRequests";
+import { entryNow, removeOwn, sendIfThere } from "./forms/bookingRequests";
 import { type CalendarItem, isBlockItem } from "./records/calendarItem";
 
 /** Whether a press on an entry opens it: what the House has booked only its own people change. */
@@ -12,9 +13,14 @@ export const isEditable = (item: CalendarItem, canEditHouse: boolean) =>
 
 export type RsvpAnswer = "accepted" | "declined";
 
-/** Tells the House whether the member comes. */
+/** Tells the House whether the member comes, at the time that they have read. */
 export async function answerInvitation(item: CalendarItem, status: RsvpAnswer): Promise<void> {
   if (!item.id) return;
+  const now = await entryNow(item, toHouseTime(item.start).dateKey);
+  if (now?.start !== item.start) {
+    raise("zq:calendar-refresh");
+    throw new Error(OTHER_TIME);
+  }
   await askHouse(`/calendar/appointments/${encodeURIComponent(item.id)}/rsvp`, {
     method: "PATCH",
     body: { status },

@@ -20,6 +20,12 @@ export async function readAgainAfter<Said>(act: () => Promise<Said>, readAgain: 
   }
 }
 
+/**
+ * For whoever agrees to a time that isn't the House's last any more: it would take their word for one that they haven't
+ * read.
+ */
+export const OTHER_TIME = "Another time has been named since. Look at it, and answer again.";
+
 const CHANGED_ELSEWHERE =
   "This was changed elsewhere since you began. Look at how it stands now, and save again to put yours in its place.";
 

@@ -114,11 +114,14 @@ function optional({ entry, begun, item }: OpenForm) {
 /** So far may another window have moved an entry that is open here: some weeks, before the day it had and after. */
 const [DAYS_BEFORE, DAYS_AROUND] = [21, 45];
 
+/** An entry as it is by now, which was on this day. */
+export const entryNow = (item: CalendarItem, day: string): Promise<CalendarItem | undefined> =>
+  findEntry(({ id }) => id === item.id, DAYS_AROUND, addDays(day, -DAYS_BEFORE));
+
 /** The House takes an entry as a whole: what was edited goes over it as it is by now. */
 async function overEntry(form: OpenForm): Promise<OpenForm> {
   const { item, entry, begun } = form;
-  const from = addDays(begun.date, -DAYS_BEFORE);
-  const now = item && (await findEntry(({ id }) => id === item.id, DAYS_AROUND, from));
+  const now = item && (await entryNow(item, begun.date));
   if (!now) return form;
   const there = entryOf(now);
   return { ...form, item: now, entry: editedOver(there, entry, begun), begun: there };
