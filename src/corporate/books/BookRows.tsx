@@ -2,6 +2,7 @@ import { type ReactNode, type Ref, useMemo, useRef } from "react";
 import { type HouseRecords, useHouseRecords } from "../../session/loading/houseRecords";
 import { LoadedView } from "../../session/loading/LoadedView";
 import type { ReplyRecord } from "../../session/requests/replyFields";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { useDrawnInTime } from "../../ui/lists/useDrawnInTime";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { humanizeStatus } from "../../ui/records/statusLabels";
@@ -40,13 +41,13 @@ export function BookRows<Row extends { id: string }>({ records, read, what, empt
       empty={empty}
     >
       {() => (
-        <ul className={styles.rows}>
+        <SteadyRows className={styles.rows}>
           {rows?.map((row, at) => (
             <Entry key={row.id} isFirst={at < DRAWN_AT_ONCE}>
               {() => children(row)}
             </Entry>
           ))}
-        </ul>
+        </SteadyRows>
       )}
     </LoadedView>
   );

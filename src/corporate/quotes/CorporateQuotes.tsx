@@ -4,6 +4,7 @@ import { useHouseRecords } from "../../session/loading/houseRecords";
 import { askHouse } from "../../session/requests/askHouse";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { saveFile } from "../../ui/files/saveFile";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { corporateBooks, OWN_OFFICE, refreshCorporateBooks } from "../books/corporateBooks";
 import { postCorporateLocale } from "../conversation/postCorporateLocale";
@@ -98,7 +99,7 @@ export function CorporateQuotes({ asked, seq = 0 }: CorporateQuotesProps) {
           YOUR PAYMENTS COULD NOT BE READ RIGHT NOW —
         </ErrorStrip>
       ) : null}
-      <div className={styles.quotes}>
+      <SteadyRows as="div" className={styles.quotes}>
         {shown?.map((quote) => (
           <QuoteCard
             key={quote.id}
@@ -108,7 +109,7 @@ export function CorporateQuotes({ asked, seq = 0 }: CorporateQuotesProps) {
             asked={quote.id === asked && seq}
           />
         ))}
-      </div>
+      </SteadyRows>
     </div>
   );
 }

@@ -3,6 +3,7 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { showAbovePage } from "../../ui/dialogs/abovePage";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { Tabs } from "../../ui/panels/Tabs";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
@@ -112,7 +113,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
               Your notifications could not be read.
             </ErrorStrip>
           ) : null}
-          <ul className={styles.list}>
+          <SteadyRows key={tab} className={styles.list}>
             {shown?.map((record, at) => {
               const id = String(record.id ?? at);
               const target = onOpenPanel && resolveNotificationTarget(record);
@@ -132,7 +133,7 @@ function Drawer({ notifications, leadsSomewhere = () => true, onOpenPanel, onClo
                 />
               );
             })}
-          </ul>
+          </SteadyRows>
         </Tabs>
       </div>
     </aside>

@@ -9,6 +9,7 @@ import { whenReadable } from "../../ui/fields/isReadable";
 import { useEntry } from "../../ui/fields/useEntry";
 import { formatIsoDay } from "../../ui/formats/houseTime";
 import { deviceAedText } from "../../ui/formats/moneyText";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { factLine } from "../../ui/primitives/FactLine";
 import { PanelSection } from "../../ui/primitives/PanelSection";
@@ -72,7 +73,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
     <PanelSection label="Offers On This Property">
       {offers ? (
         offers.length > 0 ? (
-          <ul className={styles.offers}>
+          <SteadyRows className={styles.offers}>
             {offers.map((offer) => {
               const { ref, amount_aed, expires_at, status, actionable } = offer;
               const said = answered[ref]?.status === status ? answered[ref].said : "";
@@ -131,7 +132,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
                 </li>
               );
             })}
-          </ul>
+          </SteadyRows>
         ) : (
           <SpacedLabel>No formal offers registered yet. The House alerts you the moment one arrives.</SpacedLabel>
         )

@@ -1,0 +1,42 @@
+import { expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { SteadyRows } from "./SteadyRows";
+
+const press = (name: string, detail = 1) =>
+  [...document.querySelectorAll("button")]
+    .find(({ textContent }) => textContent === name)
+    ?.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail }));
+
+test("a press answers no row that has just come under the finger; later, by a key, or where nothing moved it does", async () => {
+  const answered = vi.fn();
+  const list = (...names: string[]) => (
+    <SteadyRows>
+      {names.map((name) => (
+        <li key={name}>
+          <button type="button" onClick={() => answered(name)}>
+            {name}
+          </button>
+        </li>
+      ))}
+    </SteadyRows>
+  );
+  const view = await render(list("first", "second"));
+  press("first");
+  await view.rerender(list("first", "second", "below"));
+  press("second");
+  expect(answered.mock.calls).toEqual([["first"], ["second"]]);
+
+  answered.mockClear();
+  await view.rerender(list("new", "first", "second", "below"));
+  press("new");
+  expect(answered).not.toHaveBeenCalled();
+  press("first", 0);
+  await vi.waitFor(() => {
+    press("new");
+    expect(answered.mock.calls).toEqual([["first"], ["new"]]);
+  });
+  // The answered one is gone, and a second press comes at once.
+  await view.rerender(list("first", "second", "below"));
+  press("first");
+  expect(answered).toHaveBeenCalledTimes(2);
+});
