@@ -68,11 +68,17 @@ export function kycReadinessLines(readiness: KycReadiness | null | undefined): s
 export function listKycGaps(file: KycDocumentFile | null | undefined): string[] {
   if (!file) return [];
   const { items, readiness } = file;
+  /** A paper of its kind that was filed in its place holds, or is being read. */
+  const isReplaced = (refused: KycItem) =>
+    items.some(
+      ({ doc_kind, status, is_expired }) =>
+        doc_kind === refused.doc_kind && !is_expired && status !== "expired" && status !== "rejected",
+    );
   return [
     ...(readiness?.missing_mandatory ?? []).map((kind) => `${kycKindLabel(kind)} — not yet uploaded`),
     ...(readiness?.expired_kinds ?? []).map((kind) => `${kycKindLabel(kind)} — expired, upload a current copy`),
     ...items
-      .filter(({ status }) => status === "rejected")
+      .filter((item) => item.status === "rejected" && !isReplaced(item))
       .map(
         ({ doc_kind, review_note }) =>
           `${kycKindLabel(doc_kind)} — rejected${review_note ? `: ${review_note}` : ", upload a corrected copy"}`,
