@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type CSSProperties, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -178,13 +178,16 @@ test("typed words are lost only when the member says so", async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("one that holds stays open after a press beside it, but not after Escape", async () => {
+test("one that holds leaves no header in sight that can't be used, stays open after a press beside it, but not after Escape", async () => {
   const onClose = vi.fn();
-  await render(
-    <Dialog holds label="Viewing" placement="right" onClose={onClose}>
-      Thursday
-    </Dialog>,
+  const screen = await render(
+    <div style={{ "--zq-header-total-height": "82px" } as CSSProperties}>
+      <Dialog holds label="Viewing" placement="right" onClose={onClose}>
+        Thursday
+      </Dialog>
+    </div>,
   );
+  expect(screen.getByRole("dialog").element().getBoundingClientRect()).toMatchObject({ top: 0, bottom: innerHeight });
   await pressBeside();
   expect(onClose).not.toHaveBeenCalled();
   await userEvent.keyboard("{Escape}");

@@ -30,7 +30,7 @@ interface DialogProps {
   /** Closing would lose what the member has typed, so they are asked first. */
   unsaved?: boolean;
   role?: "dialog" | "alertdialog";
-  /** "sheet" rises from the bottom edge, "left" and "right" lie below the header at theirs, "screen" covers the window. */
+  /** "sheet" rises from the bottom edge, "left" lies below the header, "right" has the window's height, "screen" covers it. */
   placement?: "centre" | "sheet" | "left" | "right" | "screen";
   /** A notice that stays above everything: dialogs that mount later wait until it is gone. */
   above?: boolean;
