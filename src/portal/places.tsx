@@ -330,8 +330,10 @@ export const PLACES: readonly Place[] = [
     isWide: true,
     desk: "corporate",
     menu: {},
-    show: ({ command, client, wayTo }) => (
+    show: ({ command, client, wayTo, tab, seq }) => (
       <ClientCorporateWorkspace
+        initialTab={tab}
+        openSeq={seq}
         section={command ? "services" : "all"}
         memberName={client.name}
         onOpenFull={command && wayTo("corporate")}

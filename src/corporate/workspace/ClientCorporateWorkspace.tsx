@@ -10,12 +10,16 @@ interface ClientCorporateWorkspaceProps {
   /** "services" stands beside a conversation, and shows its project where that has one. */
   section?: "all" | "services" | "investments";
   memberName?: string;
+  /** The tab asked for, each time that `openSeq` counts on. */
+  initialTab?: string;
+  openSeq?: number;
   /** Leads to the whole workspace. */
   onOpenFull?: () => void;
 }
 
 /** The Private Office as its client has it: their projects, and what the House offers them to invest in. */
-export function ClientCorporateWorkspace({ section = "all", memberName, onOpenFull }: ClientCorporateWorkspaceProps) {
+export function ClientCorporateWorkspace(props: ClientCorporateWorkspaceProps) {
+  const { section = "all", memberName, initialTab, openSeq, onOpenFull } = props;
   const atHand = use(ProjectAtHandContext);
   const [tab, setTab] = useState<WorkspaceTab>("build");
   const isBeside = section === "services";
@@ -31,6 +35,8 @@ export function ClientCorporateWorkspace({ section = "all", memberName, onOpenFu
           <CorporateWorkspace
             roleLabel="a private client"
             memberName={memberName}
+            initialTab={initialTab}
+            openSeq={openSeq}
             beside={isBeside ? atHand : null}
             autoSizeListTabs={!isBeside}
             onTabChange={setTab}

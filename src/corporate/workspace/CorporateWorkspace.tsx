@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { firstId } from "../../session/requests/replyFields";
 import { liveValue } from "../../shell/liveValue";
@@ -16,7 +16,7 @@ import { HouseProposals } from "./books/HouseProposals";
 import { MyProjects } from "./books/MyProjects";
 import { ProjectsInMotion } from "./books/ProjectsInMotion";
 import styles from "./CorporateWorkspace.module.css";
-import { type WorkspaceTab, WorkspaceTabs } from "./WorkspaceTabs";
+import { WORKSPACE_TABS, type WorkspaceTab, WorkspaceTabs } from "./WorkspaceTabs";
 import { type OwnWorkspace, openWorkspace } from "./workspaceProject";
 
 interface CorporateWorkspaceProps {
@@ -29,6 +29,9 @@ interface CorporateWorkspaceProps {
   initialDraftId?: string | null;
   /** The project of the conversation that the workspace stands beside. Without it, it has one of its own. */
   beside?: ProjectDesk | null;
+  /** The tab asked for, each time that `openSeq` counts on. */
+  initialTab?: string;
+  openSeq?: number;
   onOpenFullWorkspace?: () => void;
   /** The lists are as high as what they hold, and don't scroll by themselves. */
   autoSizeListTabs?: boolean;
@@ -70,11 +73,18 @@ function Frame({
   tab: shown,
   roleLabel = "",
   autoSizeListTabs = false,
+  initialTab,
+  openSeq,
   onOpenFullWorkspace,
   onTabChange,
 }: WorkspaceFrameProps) {
   const tab = useSyncExternalStore(shown.subscribe, shown.get);
   const { notAllowed } = useHouseRecords(corporateBooks.mandates, OWN_OFFICE);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each opening
+  useLayoutEffect(() => {
+    const asked = WORKSPACE_TABS.find((id) => id === initialTab);
+    if (asked) shown.set(asked);
+  }, [shown, initialTab, openSeq]);
   useEffect(() => onTabChange?.(tab), [tab, onTabChange]);
   if (notAllowed) {
     return (

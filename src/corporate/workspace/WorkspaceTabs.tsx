@@ -7,7 +7,8 @@ import { HiddenText } from "../../ui/primitives/HiddenText";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import styles from "./WorkspaceTabs.module.css";
 
-export type WorkspaceTab = "build" | "mandates" | "proposals" | "quotes" | "projects";
+export const WORKSPACE_TABS = ["build", "mandates", "proposals", "quotes", "projects"] as const;
+export type WorkspaceTab = (typeof WORKSPACE_TABS)[number];
 
 interface TabLabelProps {
   children: string;

@@ -8,6 +8,7 @@ import {
   identityOf,
   isAboutIdentity,
   isAboutQuote,
+  officeListOf,
   panel,
   type SeatPanels,
   searchOf,
@@ -76,7 +77,7 @@ export const CLIENT_PANELS: SeatPanels = {
     },
     {
       names: ["corporate", "corporate_services"],
-      open: panel("corporate_services", "Corporate Services", "entity"),
+      open: panel("corporate_services", "Corporate Services", "entity", officeListOf),
     },
     { names: [...SIGNING, "permits", "compliance"], open: panel("signatures", "Signatures", "signature") },
     CORRESPONDENCE,

@@ -106,6 +106,16 @@ test.each<[string, OpenPanelRequest, object]>([
   ["desk", { id: "submissions" }, custom("house_submissions", "THE BOOK · SUBMISSIONS")],
   ["mlro", { id: "assistant", notif: { title: "3 open", body: "disposals" } }, custom("house_disposals", "3 open")],
   ["capital", { id: "deals" }, custom("deals", "Deal Rooms")],
+  [
+    "client",
+    { id: "corporate_services", entity_type: "corporate_mandate", event_type: "corporate_proposal.sent" },
+    { key: "corporate_services", subTab: "proposals" },
+  ],
+  [
+    "client",
+    { id: "corporate_services", entity_type: "corporate_mandate", event_type: "corporate_milestone.done" },
+    { key: "corporate_services", subTab: "projects" },
+  ],
 ])("for the seat %j, %j opens that seat's panel", (role, detail, panel) => {
   expect(resolveWorkspacePanel({ role, detail })).toMatchObject(panel);
 });

@@ -56,6 +56,18 @@ export const isAboutIdentity = (wish: PanelClues) => wish.isAboutIdentity;
 export const isAboutQuote = ({ entityType, filters }: PanelClues) =>
   entityType === "corporate_quote" || entityType === "corporate_payment" || Boolean(givenId(filters, "quote_id"));
 
+/** Leads to the list of the Private Office that tells the news: the House's proposals, or the projects in motion. */
+export const officeListOf = ({ entityType, eventType }: PanelClues): Details => {
+  const news = `${entityType} ${eventType}`;
+  return {
+    subTab: /proposal/.test(news)
+      ? "proposals"
+      : /corporate_(?:mandate|milestone|project)/.test(news)
+        ? "projects"
+        : "",
+  };
+};
+
 function openCorrespondence(wish: PanelClues): PanelDescriptor {
   const { id, filters, eventType, record } = wish;
   const isMail = id === "email" || id === "mail" || filters.tab === "email" || /^e?mail\./.test(eventType);
