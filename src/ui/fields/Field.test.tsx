@@ -1,4 +1,4 @@
-import { Activity } from "react";
+import { Activity, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -44,4 +44,24 @@ test("takes the focus as it opens, and not once more when its view is shown agai
   await screen.rerender(view("visible"));
   await expect.element(screen.getByLabelText("Search")).toBeVisible();
   await expect.element(screen.getByLabelText("Elsewhere")).toHaveFocus();
+});
+
+function Code({ onChange, inputMode }: { onChange: (code: string) => void; inputMode?: "numeric" }) {
+  const [code, setCode] = useState("");
+  const change = (typed: string) => {
+    setCode(typed);
+    onChange(typed);
+  };
+  return <TextField label="Code" inputMode={inputMode} value={code} onChange={({ target }) => change(target.value)} />;
+}
+
+test("a code typed or pasted in Arabic digits arrives in those that the House reads; words stay as they are", async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Code inputMode="numeric" onChange={onChange} />);
+  await screen.getByLabelText("Code").fill("١٢٣۴");
+  await userEvent.keyboard("{ArrowLeft}٥٦");
+  expect(onChange).toHaveBeenLastCalledWith("123564");
+  await screen.rerender(<Code onChange={onChange} />);
+  await screen.getByLabelText("Code").fill("الطابق ٣");
+  expect(onChange).toHaveBeenLastCalledWith("الطابق ٣");
 });

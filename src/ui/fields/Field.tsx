@@ -1,5 +1,6 @@
 import { type ComponentPropsWithoutRef, type ReactNode, useId } from "react";
 import { useFocusWhen } from "../focus/useFocusWhen";
+import { latinDigits } from "../formats/writtenAmounts";
 import { HiddenText } from "../primitives/HiddenText";
 import { SpacedLabel } from "../primitives/SpacedLabel";
 import { classNames } from "../styles/classNames";
@@ -48,12 +49,33 @@ interface TextFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutR
   "data-testid"?: string;
 }
 
+/** Leaves the digits that the House reads in a field for figures or a code, whichever keypad they were typed on. */
+function readDigits(field: HTMLInputElement) {
+  const latin = latinDigits(field.value);
+  const isForDigits = field.inputMode || field.type === "tel" || field.autocomplete === "one-time-code";
+  if (latin === field.value || !isForDigits) return;
+  const { selectionStart, selectionEnd } = field;
+  field.value = latin;
+  field.setSelectionRange(selectionStart, selectionEnd);
+}
+
 export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...input }: TextFieldProps) {
   const element = useFocusWhen<HTMLInputElement>(Boolean(focusOnOpen) && !input.disabled);
   const className = classNames(styles.control, code && styles.code, wordy && styles.wordy, input.className);
   return (
     <Labelled label={label} labelHidden={labelHidden}>
-      <input ref={element} {...input} className={className} />
+      <input
+        ref={element}
+        {...input}
+        className={className}
+        onChange={
+          input.onChange &&
+          ((event) => {
+            readDigits(event.target);
+            input.onChange?.(event);
+          })
+        }
+      />
       {wordy ? (
         <span aria-hidden="true" className={styles.words}>
           {input.placeholder}

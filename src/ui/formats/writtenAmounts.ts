@@ -11,6 +11,14 @@ export function unitFactor(unit: string): number | undefined {
   return word.startsWith("k") || word === "thousand" ? 1_000 : undefined;
 }
 
+/** Digits and signs of Arabic and Persian keypads as the House reads them, each in its place. */
+export const latinDigits = (text: string): string =>
+  text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    .replaceAll("\u066b", ".")
+    // A comma would be a decimal one on some devices.
+    .replaceAll("\u066c", "'");
+
 const CURRENCY = String.raw`(?:(?:aed|dhs?|dirhams?)(?![a-z])\.?)?`;
 const WRITTEN_FIGURE = new RegExp(
   String.raw`^${CURRENCY}(?<number>[\d.,'’\s]*\d[.,]?)(?<unit>${UNIT})?\s*${CURRENCY}$`,
