@@ -3,7 +3,7 @@ import { isDay } from "../records/calendarDays";
 import type { InstructionReference } from "./instructionDate";
 import { quotedTitle } from "./instructionTitle";
 import { intentOf, leavesOpen, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
-import { inPlainWords, type OrderPiece, readOrderPieces } from "./orderPieces";
+import { inPlainWords, isAlone, type OrderPiece, readOrderPieces } from "./orderPieces";
 import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
 
 /** What a member's words have the calendar do. */
@@ -30,6 +30,10 @@ const impossibleIn = (pieces: readonly OrderPiece[]) =>
     if (kind === "hour") return /^([01]\d|2[0-3]):[0-5]\d$/.test(plain) ? [] : plain;
     return kind === "day" ? [plain, lastDay].filter((day) => /^\d{4}-/.test(day) && !isDay(day)) : [];
   })[0];
+
+/** A number that counts nothing may be an hour: those of "block Monday from 2 to 4". */
+const mayBeHour = ({ kind, plain }: OrderPiece, at: number, pieces: readonly OrderPiece[]) =>
+  kind === "number" && !(Number.parseInt(plain, 10) > 24) && isAlone(pieces[at + 1]);
 
 /** Of the days and hours in an order, what one entry can't have: it has one of each, or several days. */
 function tooMuchIn(text: string, pieces: readonly OrderPiece[], intent: OrderIntent): string {
@@ -65,7 +69,8 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
       : [];
   const isAllDay = /block/.test(asked) ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate;
   // A part of the day is no hour.
-  const hasWhen = read.explicitDate && (hasHour || (isAllDay && !read.hasExplicitTime && !minutes));
+  const isWholeDay = isAllDay && !read.hasExplicitTime && !minutes && !pieces.some(mayBeHour);
+  const hasWhen = read.explicitDate && (hasHour || isWholeDay);
   const begins = `${read.targetEndDate}T${isAllDay ? "24" : read.scheduledTime}`;
   const isOver = begins < (reference.now ?? "");
   const order = {

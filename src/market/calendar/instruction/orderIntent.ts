@@ -76,7 +76,8 @@ const WHEN = "(?:\\d{4}-\\d\\d-\\d\\d|\\d\\d:\\d\\d)";
 const OTHER_TIME = wholeWords`
   until | till? | before | after | except | every | each | or | (?<!\d )to ${WHEN} |
   (?:by | around | about | from | of | not | other | last | past) ${WHEN} |
-  (?:dai | week | month)ly | (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
+  (?:dai | week | month)ly | (?:next | following | an? | one) (?:week | fortnight | month | year) | weeks | months |
+  (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
 `;
 /** What was or is, or an answer to somebody: "the shop closes at 21:00", "Agreed, Monday". An order hardly says so. */
 const ASIDE = wholeWords`
