@@ -127,9 +127,10 @@ const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{
 
 const saysWhatItNeeds = (words: string) => tells(words) && SAYS_WHAT_IT_NEEDS.test(words);
 
-/** The same where it is sure to speak of the project: "we have to leave now" may be talk. */
+/** The same where it is sure to speak of the project: "we need rain" and "the driver should call me" may be talk. */
 const saysWhatProjectNeeds = (words: string) =>
-  saysWhatItNeeds(words) && !/^(?:(?:and|but) )?(?:we|they)\b/i.test(words);
+  saysWhatItNeeds(words) &&
+  (/\bits?\b/i.test(words) || !/^(?:(?:and|but) )?(?:we|they|the|our|users|every\w+)\b/i.test(words));
 
 /** Whether the member says more of the project that `wish` began. */
 const speaksOfProject = (words: string, wish: string) =>
@@ -227,7 +228,7 @@ function toldOfProject(told: readonly string[]): readonly string[] {
     } else if (isWished && !isKept && isNo(words)) {
       begin = at + 1;
       isWished = false;
-    } else isKept ||= isWished && (takesFurther(words) || isYes(words) || SAYS_WHAT_IT_NEEDS.test(words));
+    } else isKept ||= isWished && (takesFurther(words) || isYes(words) || saysWhatProjectNeeds(words));
   }
   return told.slice(begin);
 }
@@ -307,7 +308,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   const users = latest((said) => answerTo(USERS, said), "users");
   // "I need a haircut by Friday" says when, and may be no project all the same.
   const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
-  if (isOpen && !isConfirmed && !told.some(isAnswer) && told.filter((each) => speaksOfProject(each, wish)).length < 2) {
+  const isBegun = told.filter((each) => beginsProject(each) || saysWhatProjectNeeds(each)).length > 1;
+  if (isOpen && !isConfirmed && !told.some(isAnswer) && !isBegun) {
     const questions = [...(timeline ? [] : [openings.timeline]), ...(users ? [] : [openings.users])];
     const answers = questions.length === 1 ? "One answer" : "Two answers";
     const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${answers} will shape the brief.`;

@@ -1,7 +1,9 @@
 import { clausesIn } from "../../../src/chat/intents/refusals";
 import { leadsToOrder } from "../../../src/chat/intents/tradeWish";
 import { phrases } from "../../../src/chat/intents/wholeWords";
+import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
 import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
+import { today } from "../../holdings/managedProperties";
 import { enquiries } from "../../requests/enquiries";
 import { isYes } from "./courtesies";
 import type { Question } from "./question";
@@ -18,7 +20,7 @@ const CALL_ME = phrases`
   ((ask | get | tell) (an? )?${SOMEONE} to )?(call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
 `;
 
-/** What only people can settle, with what the Desk reads of it; the member's own words where that is "". */
+/** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
 const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
   [
     /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer)\b/i,
@@ -83,7 +85,9 @@ export function aboutPeople(question: Question): Reply | undefined {
   const asked = answered.startsWith(SHALL_TELL) && isYes(words) ? told.at(-2) : undefined;
   const [, note, matter] = (asked ? matterIn(asked) : orderedIn(words)) ?? [];
   if (matter === undefined) return undefined;
-  const wish = note || (asked ?? words);
+  const said = asked ?? words;
+  const { explicitDate, hasExplicitTime } = readCalendarOrder(said, { today: today() });
+  const wish = explicitDate || hasExplicitTime ? said : note || said;
   const waits = enquiries.of(store, seat).some((each) => !each.ref && each.note === wish && each.status !== "closed");
   if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
   return {
