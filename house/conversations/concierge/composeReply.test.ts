@@ -518,6 +518,7 @@ test.each([
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "Only those under 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "is there a gym", "No apartments, please"], inPalm, /villa in Seventh Crescent/],
+  [[villas, "only apartments"], { ...inPalm, property_type: "apartment" }, /in Palm Jumeirah fit/],
   [[villas, "exclude apartments"], inPalm, /villa in Seventh Crescent/],
   [[villas, "not in JVC"], inPalm, /villa in Seventh Crescent/],
   [[villas, "with a pool?"], inPalm, /villa in Seventh Crescent/],
@@ -727,6 +728,12 @@ test.each(["no wait, dont", "Never mind", "no"])("“%s” takes back what the D
   expect(talk([`${said}?!`, "no thanks"]).text).not.toMatch(/taken/);
 });
 
+test("the Desk reads when it is to call", () => {
+  const seat = findSeatByCode(house.house.store, "ZQ-MEI-MARINA");
+  reply("Call me tomorrow at 10", { code: "ZQ-MEI-MARINA" });
+  expect(seat && enquiries.of(house.house.store, seat).map(({ note }) => note)).toEqual(["Call me tomorrow at 10"]);
+});
+
 test("a search that the page answered with its listings goes on", () => {
   const before = ["looking for a villa in Dubai Hills"];
   const { text } = reply("under 15 million", { before, conversation_id: "listed" });
@@ -810,6 +817,14 @@ describe("a project at the Private Office", () => {
     expect(office(TAXI).text).toMatch(/^Shall this be a project of the Private Office\?/);
     const { brief } = office("In nine months", ...told);
     expect([brief?.title, brief?.confirmed_requirements]).toEqual([title, confirmed_requirements]);
+  });
+
+  test.each([
+    ["I want a holiday", "we need rain"],
+    [TAXI, "The driver should call me"],
+  ])("isn't begun by talk after “%s”", (wish, words) => {
+    expect(office(words, wish).brief).toBeNull();
+    expect(office("It must be cheap", wish, words).brief?.title).toBeTruthy();
   });
 
   test("isn't begun by a wish that only says when, nor by a refused one", () => {

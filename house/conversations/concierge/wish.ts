@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { NARROWS } from "../../../src/chat/intents/searchWords";
 import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
@@ -91,7 +92,7 @@ export function wishedFor(question: Question): HomeWish {
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
-  if (!before || answersCard || HOMES.test(withoutRefusals(words))) {
+  if (!before || answersCard || (HOMES.test(withoutRefusals(words)) && !NARROWS.test(words))) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
   }
@@ -106,6 +107,7 @@ export function wishedFor(question: Question): HomeWish {
     compared: isPriced ? undefined : (compared ?? before.compared),
     areas: places ?? before.areas.filter((area) => !except.includes(area)),
     except,
+    type: own.type || before.type,
     beds: own.beds ?? before.beds,
     tenure: own.tenure === "either" ? before.tenure : own.tenure,
     features: [...(before.features ?? []), ...(own.features ?? [])],

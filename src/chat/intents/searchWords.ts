@@ -39,6 +39,9 @@ const KNOWN_HOME = new RegExp(
   "gi",
 );
 
+/** "Only villas" goes on with the search under way, where "villas" begins another. */
+export const NARROWS = wholeWords`only`;
+
 /** What members ask about besides homes. */
 const ELSE = phrases`
   schools? | nursery | restaurants? | cafes? | hospitals? | clinics? | doctors? | gyms? | malls? | supermarkets? |

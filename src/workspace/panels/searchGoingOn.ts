@@ -4,19 +4,22 @@ import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
 import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
-import { searchWordsIn } from "../../chat/intents/searchWords";
+import { NARROWS, searchWordsIn } from "../../chat/intents/searchWords";
 import { phrases, wholeWords } from "../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
 
-/** Whether a message names a place or a kind of home. */
-export function namesHomes(text: string): boolean {
+/** Whether a message names a place, and whether a kind of home. */
+function namedIn(text: string) {
   const words = searchWordsIn(text);
   const { community, property_type } = extractPanelFilters(words);
   const { areas = [], property_type: type } = requirementNamedIn(words) ?? {};
-  return Boolean(community || property_type || type) || areas.length > 0;
+  return { isPlace: Boolean(community) || areas.length > 0, isKind: Boolean(property_type || type) };
 }
+
+/** Whether a message names a place or a kind of home. */
+export const namesHomes = (text: string): boolean => Object.values(namedIn(text)).some(Boolean);
 
 /** Whether a message asks for some homes: "all villas", "everything under 30 million". */
 export const asksForSome = (text: string): boolean => namesHomes(text) || filtersIn(text).filters !== undefined;
@@ -35,8 +38,11 @@ export const asksForAll = (text: string): boolean =>
   !ALL_ELSE.test(text) &&
   !asksForSome(text);
 
-const goesOn = (text: string) =>
-  !(namesHomes(text) || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));
+function goesOn(text: string): boolean {
+  const { isPlace, isKind } = namedIn(text);
+  const isOther = isPlace || (isKind && !NARROWS.test(text));
+  return !(isOther || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));
+}
 
 /** What any filter asks for, without what it leaves open. */
 function asRequirement(filter: object | null) {

@@ -202,7 +202,12 @@ test.each([
     "block Monday except lunch",
   ],
   ["it is no plain day", "block Easter", "block 1 hour tomorrow", "block Mondays in January", "unblock next week"],
-  ["another week is meant", "padel Friday next week 8pm", "dentist Monday in two weeks 4pm", "tea a week from Friday 4pm"],
+  [
+    "another week is meant",
+    "padel Friday next week 8pm",
+    "dentist Monday in two weeks 4pm",
+    "tea a week from Friday 4pm",
+  ],
   [
     "nobody can tell the hours of a block",
     "block tomorrow from 2 to 4 for the bank",

@@ -37,6 +37,8 @@ test.each<[text: string, search: object, found?: object]>([
   ["Only those under AED 30 million", { ...VILLAS, priceMost: 30_000_000 }],
   ["Show me those under 20 million", { ...VILLAS, priceMost: 20_000_000 }, { areas: ["Palm Jumeirah"] }],
   ["Find me something over 20 million", { ...VILLAS, priceLeast: 20_000_000 }],
+  ["only flats", { ...VILLAS, type: "apartment" }],
+  ["only flats in JVC", { type: "apartment", community: "JVC" }],
   ["No apartments, please", VILLAS],
   ["Don't show me off-plan", VILLAS],
   ["My tenant pays rent on the 5th", VILLAS],
