@@ -55,6 +55,17 @@ test("an offer goes out in hundredths, and without a price not at all", async ()
   ]);
 });
 
+test("an offer stands for its days by the House's clock, whatever the device's says", async () => {
+  const aDay = 86_400_000;
+  const tomorrow = new Date(Date.now() + aDay).toUTCString();
+  const sent = standInHouse({
+    "GET /client/room/DR-1": () => Response.json({ id: "DR-1" }, { headers: { Date: tomorrow } }),
+  });
+  await loadRoom("DR-1");
+  await submitRoomOffer("DR-1", { ...offer, price: 5 });
+  expect(Date.parse(String(sent.at(-1)?.body.expires_at))).toBeCloseTo(Date.parse(tomorrow) + 7 * aDay, -4);
+});
+
 test("a message whose answer was lost goes out again only if the room doesn't have it", async () => {
   const room = { id: "DR-2", messages: [] as object[] };
   const sent = standInHouse({

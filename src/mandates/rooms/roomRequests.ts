@@ -1,6 +1,7 @@
 import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { houseTimeOf } from "../../session/requests/houseTime";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import {
   asRecord,
@@ -194,7 +195,7 @@ function offerBody(entry: OfferEntry & { price: number }): object {
     ...(target_closing_date && { target_closing_date }),
     ...(answers && { reply_to_offer: answers }),
     ...(said && { conditions: said }),
-    ...(validDays > 0 && { expires_at: new Date(Date.now() + validDays * A_DAY).toISOString() }),
+    ...(validDays > 0 && { expires_at: new Date(houseTimeOf(Date.now()) + validDays * A_DAY).toISOString() }),
   };
 }
 
