@@ -1,4 +1,4 @@
-import { fetchFromHouse, type HouseRequest } from "../../session/requests/askHouse";
+import { askHouse, type HouseRequest } from "../../session/requests/askHouse";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The reply of a chat memory request; `path` lies below the API base. */
@@ -9,10 +9,9 @@ export async function chatMemoryFetch(
   request: Pick<HouseRequest, "method" | "body" | "keepalive"> = {},
 ): Promise<ReplyRecord> {
   const otherwise = (status: number) => `chat memory ${path} failed (${status})`;
-  const reply = await fetchFromHouse(path, { ...request, apiBase, token: token || undefined, otherwise });
-  const body = await reply.text();
   // A change may be answered with nothing at all, a question may not.
-  return !body && request.method ? {} : asRecord(JSON.parse(body));
+  const mayBeEmpty = request.method !== undefined;
+  return asRecord(await askHouse(path, { ...request, apiBase, token: token || undefined, otherwise, mayBeEmpty }));
 }
 
 /** A path with those of the parameters that have a value, in their order. */

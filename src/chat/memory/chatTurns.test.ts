@@ -43,6 +43,30 @@ test("a turn is opened with the member's words and closed with the reply", async
   });
 });
 
+test("a turn and an exchange whose answers are lost are at the House once", async () => {
+  const message = (id: string, who: string, text: string) => ({ id, who, text, partial: false });
+  const kept = [message("u1", "user", "Hello"), message("r1", "house", "Good day."), message("u2", "user", "Hello")];
+  const lost = () => fetchMock.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  const showHistory = (...messages: object[]) => fetchMock.mockResolvedValueOnce(Response.json({ messages }));
+  const open = () => openChatTurn(API, "token", "client-concierge", "c1", "Hello");
+  lost();
+  showHistory(...kept, message("r2", "house", ""));
+  expect(await open()).toMatchObject({ userId: "u2", replyId: "r2" });
+  lost();
+  showHistory(...kept.slice(0, 2));
+  fetchMock.mockResolvedValueOnce(Response.json({ user_id: "u3", reply_id: "r3" }));
+  expect(await open()).toMatchObject({ userId: "u3", replyId: "r3" });
+
+  const logAgain = () =>
+    logChatExchange(API, "token", "client-concierge", "Hello", "Good day.", "c1", false, undefined, true);
+  lost();
+  expect(await logAgain()).toBe(false);
+  fetchMock.mockClear();
+  showHistory(...kept);
+  expect(await logAgain()).toBe(true);
+  expect(fetchMock).toHaveBeenCalledOnce();
+});
+
 test("a change that is answered with an empty body has been made", async () => {
   fetchMock.mockImplementation(async () => new Response(null, { status: 204 }));
   expect(await closeChatTurn(API, "token", "r1", "Good morning.")).toEqual({ ok: true, clipped: false });

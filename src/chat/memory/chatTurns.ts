@@ -1,6 +1,8 @@
+import { isUnsure, maybeSent } from "../../session/actions/sendOnce";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
+import { loadChatHistory } from "./chatHistory";
 import { chatMemoryFetch } from "./chatMemoryFetch";
 import { resolveCurrentThread } from "./chatThreads";
 import { threadSlot } from "./threadSlot";
@@ -42,6 +44,24 @@ export interface ClosedTurn {
 
 const turnPath = (messageId: string) => `/workspace/chat-turn/${encodeURIComponent(messageId)}`;
 
+/** The newest exchange that says the same: the House may have one although its answer was lost. */
+async function findExchange(
+  apiBase: string,
+  token: string,
+  surface: AiSurface,
+  convId: string | null,
+  { userText, houseText, partial }: { userText: string; houseText: string; partial: boolean },
+): Promise<ReplyRecord | undefined> {
+  const { messages, failed, cancelled } = await loadChatHistory(apiBase, token, surface, convId, { select: false });
+  if (failed || cancelled) throw maybeSent();
+  for (let at = messages.length - 2; at >= 0; at -= 1) {
+    const [asked, reply] = messages.slice(at);
+    if (asked?.who !== "user" || asked.text !== userText || !reply || reply.who === "user") continue;
+    if (reply.text !== houseText || reply.partial !== partial) continue;
+    return { conv_id: convId, user_id: asked.id, reply_id: reply.id, clipped: asked.clipped };
+  }
+}
+
 /** Records what the member sent, and reserves the place of the reply. */
 export async function openChatTurn(
   apiBase: string,
@@ -52,9 +72,12 @@ export async function openChatTurn(
   clientId: string | null = null,
   note = "",
 ): Promise<ChatTurnReceipt> {
-  const reply = await chatMemoryFetch(apiBase, token, "/workspace/chat-turn", {
-    method: "POST",
-    body: { surface, conv_id: convId, user_text: userText, note, client_id: clientId },
+  const body = { surface, conv_id: convId, user_text: userText, note, client_id: clientId };
+  const open = () => chatMemoryFetch(apiBase, token, "/workspace/chat-turn", { method: "POST", body });
+  const reply = await open().catch(async (failure) => {
+    if (!isUnsure(failure)) throw failure;
+    const said = { userText: userText || note, houseText: "", partial: false };
+    return (await findExchange(apiBase, token, surface, convId, said)) ?? open();
   });
   return {
     convId: asText(reply.conv_id) || null,
@@ -125,7 +148,10 @@ async function postExchange(apiBase: string, token: string, exchange: object): P
   }
 }
 
-/** Records an exchange whose turn could not be opened. Answers whether the House has it. */
+/**
+ * Records an exchange whose turn could not be opened, unless only the answer was lost when that was tried before. Answers
+ * whether the House has it.
+ */
 export async function logChatExchange(
   apiBase: string,
   token: string,
@@ -135,10 +161,13 @@ export async function logChatExchange(
   convId: string | null = null,
   partial = false,
   context?: StoredTurnContext,
+  isAgain = false,
 ): Promise<boolean> {
   try {
     const target = convId || (await conversationToLog(apiBase, token, surface));
     if (!target) return false;
+    const said = { userText, houseText, partial };
+    if (isAgain && (await findExchange(apiBase, token, surface, target, said))) return true;
     const exchange = { surface, conv_id: target, user_text: userText, assistant_text: houseText, context, partial };
     await postExchange(apiBase, token, exchange);
     return true;

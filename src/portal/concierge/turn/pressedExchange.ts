@@ -23,8 +23,9 @@ export function addPressedExchange(
   messages.append({ who: "client", text: pressed });
   messages.append({ who: "agent", text, ...(cards.length > 0 && { inlineCards: cards }) });
   const context = cards.length > 0 ? { inline_cards: [...cards] } : undefined;
-  const log = () => logChatExchange(API_BASE_URL, getStoredToken(), surface, pressed, text, convId, false, context);
+  const log = (isAgain = false) =>
+    logChatExchange(API_BASE_URL, getStoredToken(), surface, pressed, text, convId, false, context, isAgain);
   void log().then((isStored) => {
-    if (!isStored) keepMissedReply(log);
+    if (!isStored) keepMissedReply(() => log(true));
   });
 }
