@@ -53,6 +53,15 @@ test("a spoken wish is written down, filed and answered in speech, which falls s
   await hears("interrupted");
 });
 
+test("a home that is only mentioned is nobody's wish", async () => {
+  const { socket, frames, hears } = await connect("ZQ-DANIEL-CREEK", MEMBERS);
+  await hears("ready");
+  await house.atDesk("/dictation/next", { text: "My brother lives in a villa on the Palm." });
+  for (const frame of spoken) socket.send(frame);
+  await hears("turn_complete");
+  expect(frames.some(({ type }) => type === "mandate_recorded")).toBe(false);
+});
+
 test("the House's own people talk on their socket, in writing too, and file nothing", async () => {
   const { say, frames, hears } = await connect("ZQ-NADIA-DESK", "/voice/session");
   say({ type: "start" });

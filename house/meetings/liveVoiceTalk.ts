@@ -1,3 +1,4 @@
+import { extractChatRequirement } from "../../src/chat/intents/chatRequirement";
 import { extractClientMandateIntake, extractPanelFilters } from "../../src/chat/intents/listingFilters";
 import { PCM_FRAME_BYTES, pcm16FrameRms } from "../../src/meetings/capture/pcm16Resampler";
 import { asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
@@ -54,9 +55,9 @@ export function holdTalk(house: House, { seat, isClient, instruct, send }: Calle
   };
 
   const sentenceFor = (said: string): Sentence => {
-    const { purpose, property_type, bedrooms } = extractPanelFilters(said);
+    const { purpose } = extractPanelFilters(said);
     if (purpose === "sell") return "sale";
-    if (isClient && purpose !== "rent" && (property_type || bedrooms !== undefined)) return "home";
+    if (isClient && purpose !== "rent" && extractChatRequirement(said)) return "home";
     return topics.find(([, words]) => words.test(said))?.[0] ?? "other";
   };
   /** What they look for, in their own words. */
