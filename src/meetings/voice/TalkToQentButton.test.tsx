@@ -33,3 +33,14 @@ test("while a view covers the button, the way out of a talk stands there, and wh
   await screen.rerender(view(false));
   await expect.element(talk).toBeVisible();
 });
+
+test("whoever goes to the other desk no longer talks with the one before", async () => {
+  const sockets = standInSockets();
+  const screen = await render(<TalkToQentButton houseMode="real_estate" convId="CV-1" />);
+  await screen.getByRole("button", { name: "Talk to the Qent" }).click();
+  await screen.rerender(<TalkToQentButton houseMode="real_estate" convId="CV-2" />);
+  expect(sockets[0]?.closedWith).toBeUndefined();
+  await screen.rerender(<TalkToQentButton houseMode="corporate" convId="CV-2" />);
+  expect(sockets[0]?.closedWith).toBeDefined();
+  await expect.element(screen.getByRole("button", { name: "Talk to the Qent" })).toBeVisible();
+});

@@ -56,6 +56,7 @@ export function TalkToQentButton({
   const hear = useEffectEvent((tell: (host: Partial<TalkToQentButtonProps>) => void) =>
     tell({ onTranscript, onTool, onApproval, onMandateRecorded, onStatusChange }),
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a talk is held with one desk, and ends as the member goes to the other
   useEffect(() => {
     const talk = new LiveVoiceSession({
       onStatusChange: (now) => {
@@ -72,7 +73,7 @@ export function TalkToQentButton({
     });
     session.current = talk;
     return () => talk.stop();
-  }, []);
+  }, [options.houseMode]);
 
   const start = () => {
     setError("");
