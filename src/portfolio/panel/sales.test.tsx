@@ -29,7 +29,7 @@ test("a counter keeps what was typed until the House has it, also where only its
   await screen.getByRole("button", { name: "Counter…" }).click();
   const figure = screen.getByLabelText("Counter figure (AED)");
   const send = screen.getByRole("button", { name: "Send counter" });
-  await figure.fill("0.4");
+  await figure.fill("0");
   await send.click();
   await expect.element(screen.getByText("Enter the counter figure in AED before sending.")).toBeVisible();
   expect(instructions()).toEqual([]);

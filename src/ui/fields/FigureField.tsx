@@ -66,7 +66,12 @@ export function FigureField({ value, onChange, fils = false, unit = "AED", curre
   const [typed, setTyped] = useState("");
   const [isLeft, setIsLeft] = useState(false);
   const decimals = fils ? 2 : 0;
-  const figureIn = (text: string) => writtenFigure(text, decimals, decimal);
+  const figureIn = (text: string) => {
+    const figure = writtenFigure(text, decimals, decimal);
+    // "10.6" lacks its "million": rounded, it would be another amount.
+    const isUnitMissing = unit === "AED" && Number(figure) < 1000 && figure !== writtenFigure(text, 2, decimal);
+    return isUnitMissing ? undefined : figure;
+  };
 
   const given = writtenFigure(String(value ?? ""), decimals);
   // What is typed stays as it is, until the figure changes elsewhere.
