@@ -827,6 +827,14 @@ describe("a project at the Private Office", () => {
     expect(office("It must be cheap", wish, words).brief?.title).toBeTruthy();
   });
 
+  test("is offered to who names a service of the House, and begins with their answer", () => {
+    const RENEW = "Renew our trade license";
+    expect(office(RENEW)).toMatchObject({ brief: null, text: expect.stringMatching(/^Shall this be a project/) });
+    expect(office("In two months", RENEW).brief?.objective).toBe(RENEW);
+    expect(office("In two months", RENEW, "no").brief).toBeNull();
+    expect(office("The trade license was expensive", WISH).brief).toBeNull();
+  });
+
   test("isn't begun by a wish that only says when, nor by a refused one", () => {
     expect(office("I need a haircut by next week").text).toMatch(/^Shall this be a project/);
     expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);

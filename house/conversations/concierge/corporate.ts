@@ -1,4 +1,5 @@
 import { NUMBER, OTHER_MONEY, plainNumber } from "../../../src/chat/intents/aedAmounts";
+import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
@@ -123,6 +124,9 @@ const beginsProject = (words: string) =>
   tells(words) &&
   (BEGINS_PROJECT.test(withoutRefusals(words)) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
 
+/** "Renew our trade license" names a service of the House: the member is asked whether it is to be a project. */
+const namesService = (words: string) => tells(words) && isCorporateServicesPrompt(withoutRefusals(words));
+
 const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
 
 const saysWhatItNeeds = (words: string) => tells(words) && SAYS_WHAT_IT_NEEDS.test(words);
@@ -222,7 +226,8 @@ function toldOfProject(told: readonly string[]): readonly string[] {
   let isWished = false;
   let isKept = false;
   for (const [at, words] of told.entries()) {
-    if (beginsProject(words) && !(isKept || (isWished && /\balso\b/i.test(words)))) {
+    const begins = beginsProject(words) || (!isWished && namesService(words));
+    if (begins && !(isKept || (isWished && /\balso\b/i.test(words)))) {
       begin = at;
       isWished = true;
     } else if (isWished && !isKept && isNo(words)) {
@@ -272,7 +277,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
-  const wish = asText(known.objective) || told.find(beginsProject);
+  const wish = asText(known.objective) || (told.find(beginsProject) ?? told.find(namesService));
   const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
@@ -308,7 +313,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const users = latest((said) => answerTo(USERS, said), "users");
   // "I need a haircut by Friday" says when, and may be no project all the same.
   const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
-  const isBegun = told.filter((each) => beginsProject(each) || saysWhatProjectNeeds(each)).length > 1;
+  const isBegun = told.filter((each) => each === wish || beginsProject(each) || saysWhatProjectNeeds(each)).length > 1;
   if (isOpen && !isConfirmed && !told.some(isAnswer) && !isBegun) {
     const questions = [...(timeline ? [] : [openings.timeline]), ...(users ? [] : [openings.users])];
     const answers = questions.length === 1 ? "One answer" : "Two answers";
