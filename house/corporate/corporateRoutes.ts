@@ -64,7 +64,7 @@ const forHouse =
 const books: Record<string, (store: Store, seat: Seat) => object[]> = {
   mandates: forHouse(corporateMandatesOf),
   projects: forHouse(submittedOf),
-  proposals: (store, seat) => sentTo(proposals, store, seat),
+  proposals: (store, seat) => sentTo(proposals, store, seat).map(({ basis: _basis, ...proposal }) => proposal),
   quotes: (store, seat) => sentTo(quotes, store, seat),
   payments: (store, seat) => payments.of(store, seat),
 };

@@ -97,6 +97,16 @@ test("an accepted proposal changes the blueprint, a declined one doesn't, and ne
   expect(await blueprint()).toMatchObject({ title: "Fleet ERP", scope: "Vans and boats", workflow_stage: "submitted" });
 });
 
+test("two proposals that wait at once both change the blueprint", async () => {
+  const id = await submitted();
+  await atDesk(`/projects/${id}/propose`, { body: "Boats, too", scope: "Vans and boats" });
+  await atDesk(`/projects/${id}/propose`, { body: "It takes longer", timeline: "May" });
+  for (const proposal of await list("proposals"))
+    await send(`proposals/${proposal.id}/respond`, { status: "accepted" });
+  const { blueprint } = projects.require(house.house.store, id);
+  expect(blueprint).toMatchObject({ scope: "Vans and boats", timeline: "May" });
+});
+
 test("a milestone that is done, or that a payment waits for, outlives a change of plan", async () => {
   const id = await submitted();
   await atDesk(`/projects/${id}/accept`);

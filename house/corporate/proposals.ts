@@ -1,10 +1,11 @@
+import { isDeepStrictEqual } from "node:util";
 import type { ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { type Answerable, takeAnswer, tellOfProject } from "./answers";
-import { amendProject } from "./projects";
+import { amendProject, projects } from "./projects";
 import { payments, requireUnderWay } from "./quotes";
 
 interface Proposal extends Answerable {
@@ -12,6 +13,8 @@ interface Proposal extends Answerable {
   project_id?: string;
   title: string;
   body: string;
+  /** The project's blueprint as it was sent: the amendment is what differs from it. */
+  basis?: ReplyRecord;
   fields: { fee?: string; timeline?: string; blueprint_amendment?: ReplyRecord };
 }
 
@@ -21,7 +24,8 @@ export const proposals = jsonRecords<Proposal>("proposal");
 export function sendProposal(house: House, id: string): void {
   const { status, account_id, project_id = "", title } = proposals.require(house.store, id);
   if (status !== "draft") return;
-  proposals.change(house.store, id, { status: "sent" });
+  const basis = projects.find(house.store, project_id)?.blueprint;
+  proposals.change(house.store, id, { status: "sent", basis });
   tellOfProject(house, account_id, project_id, {
     title: "The House proposes a change to your project",
     body: title,
@@ -29,7 +33,7 @@ export function sendProposal(house: House, id: string): void {
   });
 }
 
-/** An accepted proposal changes the blueprint as it says. */
+/** An accepted proposal changes the blueprint as it says; what another one has changed since stays. */
 export function answerProposal(store: Store, seat: Pick<Seat, "account_id">, id: string, given: ReplyRecord): void {
   store.inTransaction(() => {
     const proposal = takeAnswer(proposals, store, seat, id, given);
@@ -38,7 +42,12 @@ export function answerProposal(store: Store, seat: Pick<Seat, "account_id">, id:
     const project = requireUnderWay(store, proposal.project_id);
     const awaited = payments.of(store, seat).filter(({ status }) => status === "scheduled");
     if (amendment) {
-      amendProject(store, project, amendment, (milestone) => awaited.some((each) => each.milestone_id === milestone));
+      const changes = Object.entries(amendment).filter(
+        ([field, value]) => !isDeepStrictEqual(value, proposal.basis?.[field]),
+      );
+      amendProject(store, project, Object.fromEntries(changes), (milestone) =>
+        awaited.some((each) => each.milestone_id === milestone),
+      );
     }
   });
 }
