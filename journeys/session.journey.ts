@@ -35,15 +35,26 @@ test("an expired session is renewed over the open workspace", async ({ page }) =
   await expectTerminal(page, "Layla Haddad");
 });
 
-test("renewing an expired session as somebody else starts the page afresh", async ({ page }) => {
+test("renewing an expired session as somebody else starts the page afresh, and each finds their own words", async ({
+  page,
+}) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await desk("/sessions/end-all", {});
-  await page.reload();
-  await expect(page.getByText("SESSION EXPIRED")).toBeVisible();
-  await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
-  await page.keyboard.press("Enter");
-  await expectTerminal(page, "Daniel Okafor");
+  const words = page.getByRole("textbox", { name: "Message" });
+  await words.fill("Sell the villa");
+  for (const [code, member, own] of [
+    ["ZQ-DANIEL-CREEK", "Daniel Okafor", ""],
+    ["ZQ-LAYLA-FAMILY", "Layla Haddad", "Sell the villa"],
+  ] as const) {
+    await desk("/sessions/end-all", {});
+    await page.reload();
+    await expect(page.getByText("SESSION EXPIRED")).toBeVisible();
+    await page.getByPlaceholder("ACCESS CODE").fill(code);
+    await page.keyboard.press("Enter");
+    await expectTerminal(page, member);
+    await expect(words).toHaveValue(own);
+    await words.fill("Buy a flat");
+  }
 });
 
 test("what opens while a member signs in again waits until they have", async ({ page }) => {

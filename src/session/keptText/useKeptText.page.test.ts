@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../sessionCaches";
 import { storeMember } from "../sessionStore";
@@ -40,4 +40,16 @@ test("a text stays with its key and its seat, and is gone after signing out", as
   storeMember({ ref: "CL-001" });
   await rerender("to Daniel");
   expect(result.current).toBe("");
+});
+
+test("the browser asks before the page goes with words that it doesn't store", () => {
+  const isAsked = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const write = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("It is full.", "QuotaExceededError");
+  });
+  changeKeptText("letter", "Dear Omar");
+  expect(isAsked()).toBe(true);
+  write.mockRestore();
+  changeKeptText("letter", "Dear Omar,");
+  expect(isAsked()).toBe(false);
 });

@@ -1,13 +1,18 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { tabStorage } from "../../shell/browserStorage";
-import { asText, parsedRecord } from "../requests/replyFields";
+import { holdPage } from "../../shell/leaveReasons";
 import { registerSessionCacheCleaner } from "../sessionCaches";
 import { getSessionCacheKey } from "../sessionStore";
 
-/** By seat and key. Nothing written for one seat or recipient ever shows for another. */
+/** By seat and key. Nothing written for one seat or recipient ever shows for another, or takes its place. */
 const texts = new Map<string, string>();
+/** What lets the page go, for each text that the browser doesn't store. */
+const unstored = new Map<string, () => void>();
 const listeners = new Set<() => void>();
-registerSessionCacheCleaner(() => texts.clear());
+registerSessionCacheCleaner(() => {
+  texts.clear();
+  unstored.clear();
+});
 
 const placeOf = (key: string) => `${getSessionCacheKey()} ${key}`;
 
@@ -16,16 +21,21 @@ export function readKeptText(key: string): string {
   const place = placeOf(key);
   const text = texts.get(place);
   if (text !== undefined) return text;
-  const kept = parsedRecord(tabStorage.read(key));
-  const stored = kept.seat === getSessionCacheKey() ? asText(kept.text) : "";
+  const stored = tabStorage.read(place) ?? "";
   texts.set(place, stored);
   return stored;
 }
 
 function keep(key: string, text: string): void {
-  texts.set(placeOf(key), text);
-  if (text) tabStorage.write(key, JSON.stringify({ seat: getSessionCacheKey(), text }));
-  else tabStorage.remove(key);
+  const place = placeOf(key);
+  texts.set(place, text);
+  if (text && !tabStorage.write(place, text)) {
+    if (!unstored.has(place)) unstored.set(place, holdPage("A text goes with the page, for nothing stores it"));
+    return;
+  }
+  if (!text) tabStorage.remove(place);
+  unstored.get(place)?.();
+  unstored.delete(place);
 }
 
 /** Where it is kept that what was sent from a text's form got no answer. */
