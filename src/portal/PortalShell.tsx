@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useMemo } from "react";
 import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { switchHouseMode } from "../session/houseMode";
+import { tellHouseNews } from "../session/loading/houseReading";
 import { asText } from "../session/requests/replyFields";
-import { raise } from "../shell/houseEvents";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
@@ -118,7 +118,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
           bell={
             <NotificationCentre
               onNews={({ event_type }) => {
-                raise("zorv:house-news");
+                tellHouseNews();
                 if (asText(event_type).startsWith("client_record.")) void loadStanding(store);
               }}
               leadsSomewhere={notificationLeads}

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from "react";
 import { NotificationCentre } from "../../messaging/notifications/NotificationCentre";
+import { tellHouseNews } from "../../session/loading/houseReading";
 import { firstId } from "../../session/requests/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { raise, takeRequests } from "../../shell/houseEvents";
@@ -119,7 +120,7 @@ export function HouseDesk() {
         portal="desk"
         bell={
           <NotificationCentre
-            onNews={() => raise("zorv:house-news")}
+            onNews={tellHouseNews}
             leadsSomewhere={({ panelId }) => Object.hasOwn(PANELS, panelId)}
             onOpenPanel={(panel, filters) => {
               const conversation = firstId(filters, "conversation_id");

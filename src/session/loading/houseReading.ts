@@ -1,4 +1,4 @@
-import { hear } from "../../shell/houseEvents";
+import { hear, raise } from "../../shell/houseEvents";
 import { HouseRefusal } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
 
@@ -139,6 +139,24 @@ export const shownReading = <Answer>({ answer, failed, failure, loading }: Readi
   error: failed ? failureText(failure, otherwise) : "",
   notAllowed: failure instanceof HouseRefusal && failure.status === 403,
 });
+
+const BURST_MS = 1000;
+let burst: { goesOn: boolean } | undefined;
+
+/** The House has moved something. Of a burst of news the first is told at once and the rest in one go: each is read for. */
+export function tellHouseNews(): void {
+  if (burst) {
+    burst.goesOn = true;
+    return;
+  }
+  const own = { goesOn: false };
+  burst = own;
+  setTimeout(() => {
+    burst = undefined;
+    if (own.goesOn) tellHouseNews();
+  }, BURST_MS);
+  raise("zorv:house-news");
+}
 
 /** Tells when things may stand otherwise: the member returns to the page, or the House has moved something. */
 export function hearReturn(listener: () => void): () => void {

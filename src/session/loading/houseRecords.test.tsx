@@ -8,6 +8,7 @@ import { asList, asText } from "../requests/replyFields";
 import { clearAllClientSessionCaches } from "../sessionCaches";
 import { clearStoredSession, storeMember, storeToken } from "../sessionStore";
 import { heldAnswer, refused, standInHouse } from "../standInHouse";
+import { tellHouseNews } from "./houseReading";
 import { houseRecords, useHouseRecords } from "./houseRecords";
 import { LoadedView } from "./LoadedView";
 
@@ -97,6 +98,20 @@ test("however often it is asked for, one reading runs and one waits, and nobody 
   early.give(["early"]);
   expect(await Promise.all(asked)).toEqual([["late"], ["late"], undefined]);
   expect(sent).toHaveLength(2);
+  stop();
+});
+
+test("a burst of news is read for at once and when it is over, not for each of them", async () => {
+  const sales = newSales();
+  const answers = { "GET /sales/book": ["villa"] };
+  const sent = standInHouse(answers);
+  const stop = sales.follow("book", () => {});
+  await soon();
+  for (let at = 0; at < 50; at++) tellHouseNews();
+  await expect.poll(() => sent).toHaveLength(2);
+  answers["GET /sales/book"] = ["villa", "flat"];
+  await expect.poll(() => sales.known("book").answer, { timeout: 3000 }).toEqual(["villa", "flat"]);
+  expect(sent).toHaveLength(3);
   stop();
 });
 
