@@ -1,3 +1,4 @@
+import { formatViewingWindow } from "../../src/listings/viewings/viewingTimes";
 import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Domain } from "../domain";
 import type { Kept } from "../jsonRecords";
@@ -60,6 +61,15 @@ function answer(
   });
 }
 
+/** Names a new time in the bell, where the member may agree with it at once. */
+const namesTime = (start: string | undefined, end: string | undefined, { note }: ReplyRecord) => ({
+  body: [formatViewingWindow(start, end), asText(note).trim()].filter(Boolean).join(" · "),
+});
+
+/** Keeps for the Desk what a member writes as they choose another time. */
+const keepNote = (store: Store, { id }: Kept<Viewing>, { note }: ReplyRecord) =>
+  viewings.change(store, id, { moving_note: asText(note).trim() });
+
 export const viewingMoves = movesOf({
   path: "viewings",
   title: "Viewings",
@@ -73,6 +83,7 @@ export const viewingMoves = movesOf({
       confirmed: viewing.confirmed_start_at ?? "",
       answer: viewing.rsvp_status ?? "",
       notes: viewing.notes,
+      "as they moved it": viewing.moving_note ?? "",
     },
   }),
   moves: {
@@ -86,8 +97,11 @@ export const viewingMoves = movesOf({
       to: "pending_confirmation",
       asks: { proposed_start_at: "Begins, in House time", note: "Note to the member" },
       effect: (house, viewing, given) => {
-        proposeWindow(house.store, viewing, given, "house");
-        answer(house, viewing, "The House proposes another time for your viewing", given, viewingProposal(viewing));
+        const { proposed_start_at, proposed_end_at } = proposeWindow(house.store, viewing, given, "house");
+        answer(house, viewing, "The House proposes another time for your viewing", given, {
+          ...viewingProposal(viewing),
+          ...namesTime(proposed_start_at, proposed_end_at, given),
+        });
       },
     },
     confirm: {
@@ -104,8 +118,9 @@ export const viewingMoves = movesOf({
       to: "rescheduled",
       asks: { confirmed_start_at: "Begins, in House time", note: "Note to the member" },
       effect: (house, viewing, given) => {
-        confirmViewing(house.store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at), "");
-        answer(house, viewing, "Your viewing has been moved", given);
+        const { start, end } = readWindow(given.confirmed_start_at, given.confirmed_end_at);
+        confirmViewing(house.store, viewing, { start, end }, "");
+        answer(house, viewing, "Your viewing has been moved", given, namesTime(start, end, given));
       },
     },
     complete: {
@@ -141,13 +156,18 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
     "propose-slot": {
       from: unsettled,
       to: "pending_confirmation",
-      effect: ({ store }, viewing, given) => void proposeWindow(store, viewing, given, "client"),
+      effect: ({ store }, viewing, given) => {
+        proposeWindow(store, viewing, given, "client");
+        keepNote(store, viewing, given);
+      },
     },
     reschedule: {
       from: settled,
       to: "rescheduled",
-      effect: ({ store }, viewing, given) =>
-        void confirmViewing(store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at)),
+      effect: ({ store }, viewing, given) => {
+        confirmViewing(store, viewing, readWindow(given.confirmed_start_at, given.confirmed_end_at));
+        keepNote(store, viewing, given);
+      },
     },
     cancel: {
       from: [...unsettled, ...settled],

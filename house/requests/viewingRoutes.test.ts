@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asRecord, asText } from "../../src/session/requests/replyFields";
+import { formatViewingWindow } from "../../src/listings/viewings/viewingTimes";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -46,6 +47,11 @@ test("the House proposes a time, the member confirms it, and the appointment sta
     proposed_end_at: proposed.end,
     house_note: "At four?",
   });
+  const { notifications } = (await house.get("/notifications/unified", daniel)).body;
+  // The bell offers to confirm it there and then.
+  expect(asList(notifications)[0]).toMatchObject({
+    body: `${formatViewingWindow(proposed.start, proposed.end)} · At four?`,
+  });
   expect(await atDesk(id, "confirm")).toBe(409);
   expect(await step(id, "confirm-slot")).toBe(200);
   const accepted = await shown();
@@ -55,10 +61,12 @@ test("the House proposes a time, the member confirms it, and the appointment sta
     location: "Saffron Quay, Dubai Marina",
     appointment_id: expect.stringMatching(/^AP-/),
   });
-  expect(await step(id, "reschedule", { confirmed_start_at: moved.start, confirmed_end_at: moved.end })).toBe(200);
+  const later = { confirmed_start_at: moved.start, confirmed_end_at: moved.end, note: "With my mother." };
+  expect(await step(id, "reschedule", later)).toBe(200);
   expect(await shown()).toMatchObject({
     status: "rescheduled",
     confirmed_start_at: moved.start,
+    moving_note: "With my mother.",
     appointment_id: accepted.appointment_id,
   });
   expect(await atDesk(id, "complete")).toBe(200);

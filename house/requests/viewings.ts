@@ -26,6 +26,8 @@ export interface Viewing {
   confirmed_end_at?: string;
   location?: string;
   house_note?: string;
+  /** What the member wrote as they chose another time. */
+  moving_note?: string;
   cancel_reason?: string;
   /** In the House's calendar; it stays the same when the viewing is moved. */
   appointment_id?: string;
