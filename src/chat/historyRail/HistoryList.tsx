@@ -6,6 +6,7 @@ import { failureText, replyFailureText } from "../../session/requests/replyFailu
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -142,7 +143,7 @@ export function HistoryList({
         empty="Nothing yet — every conversation is kept for you here."
       >
         {(entries) => (
-          <ul className={styles.threads}>
+          <SteadyRows className={styles.threads}>
             {entries.map((thread) => (
               <li key={thread.id}>
                 <HistoryEntry
@@ -157,7 +158,7 @@ export function HistoryList({
                 />
               </li>
             ))}
-          </ul>
+          </SteadyRows>
         )}
       </LoadedView>
     </div>

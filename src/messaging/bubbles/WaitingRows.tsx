@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { HeardOnce } from "../../chat/thread/HeardOnce";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { listOutboxMessages, type OutboxEntry, outboxChanges, ownCacheKey } from "../cache/messageOutbox";
@@ -41,7 +42,7 @@ export function WaitingRows({ cid, onTakenBack }: WaitingRowsProps) {
   const files = useSyncExternalStore(waitingFiles.listen, waitingFiles.read).filter((file) => file.cid === cid);
   if (texts.length + files.length === 0) return null;
   return (
-    <div className={styles.rows}>
+    <SteadyRows as="div" className={styles.rows}>
       {texts.map((entry) => (
         <article key={entry.clientTempId} className={waiting} data-testid="outbox-pending-msg">
           <div className={bubble.bubble}>
@@ -97,6 +98,6 @@ export function WaitingRows({ cid, onTakenBack }: WaitingRowsProps) {
           )}
         </article>
       ))}
-    </div>
+    </SteadyRows>
   );
 }

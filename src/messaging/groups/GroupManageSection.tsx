@@ -7,6 +7,7 @@ import { TextField } from "../../ui/fields/Field";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { useIntoView } from "../../ui/focus/useIntoView";
 import { FoundRows } from "../../ui/lists/FoundRows";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { Part } from "../../ui/panels/Part";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -138,7 +139,7 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
                     Rename
                   </PortalButton>
                 </form>
-                <ul ref={kept} tabIndex={-1} className={classNames(styles.members, styles.kept)}>
+                <SteadyRows ref={kept} tabIndex={-1} className={classNames(styles.members, styles.kept)}>
                   {participants
                     .filter(({ id }) => id !== ownId)
                     .map(({ id, name: who, member_role: role }) => (
@@ -163,7 +164,7 @@ export function GroupManageSection({ conversation, context, ownId, onReload, onL
                         </WordButton>
                       </li>
                     ))}
-                </ul>
+                </SteadyRows>
                 <WordButton
                   sign={isAdding ? undefined : "plus"}
                   aria-expanded={isAdding}

@@ -1,5 +1,6 @@
 import { portalLabel } from "../../shell/portalNames";
 import { formatOwnDateTime } from "../../ui/formats/houseTime";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { revokeOtherSessionsApi, revokeSessionApi, trustSessionDeviceApi } from "../identity/accountSecurityCalls";
@@ -48,7 +49,7 @@ export function DevicesTab({ desk }: { desk: SecurityDesk }) {
         ) : null}
       </div>
       {sessions?.length === 0 ? <p>Current session active via bearer credential.</p> : null}
-      <ul className={styles.rows}>
+      <SteadyRows className={styles.rows}>
         {sessions?.map((session) => (
           <SecurityRow
             key={session.id}
@@ -74,7 +75,7 @@ export function DevicesTab({ desk }: { desk: SecurityDesk }) {
             )}
           </SecurityRow>
         ))}
-      </ul>
+      </SteadyRows>
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { TextField } from "../../ui/fields/Field";
 import { formatOwnDateTime } from "../../ui/formats/houseTime";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { renamePasskeyApi, revokePasskeyApi } from "../identity/accountSecurityCalls";
@@ -118,7 +119,7 @@ export function PasskeysTab({ desk }: { desk: SecurityDesk }) {
       ) : (
         <p>WebAuthn Passkeys require an HTTPS or localhost browser context.</p>
       )}
-      <ul className={styles.rows}>
+      <SteadyRows className={styles.rows}>
         {desk.lists.passkeys?.map((passkey) =>
           passkey.id === renamedId ? (
             <RenameForm
@@ -132,7 +133,7 @@ export function PasskeysTab({ desk }: { desk: SecurityDesk }) {
             <PasskeyRow key={passkey.id} desk={desk} passkey={passkey} onRename={() => setRenamedId(passkey.id)} />
           ),
         )}
-      </ul>
+      </SteadyRows>
     </>
   );
 }

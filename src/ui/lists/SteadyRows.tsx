@@ -8,9 +8,9 @@ interface SteadyRowsProps extends ComponentProps<"ul"> {
 }
 
 /**
- * A list that news of the House changes while the member reads it, with answers in its rows that count at once. A press
- * that was meant for a row which has just moved away answers no other one. Keys go with their row. A list that the member
- * changes, as by a tab, has a `key`.
+ * A list whose rows have buttons that count at once, and which news of the House or the member's own press move: what was
+ * meant for a row that has just gone, or made way, isn't done to its neighbour. Keys go with their row. A list that a tab
+ * changes has a `key`.
  */
 export function SteadyRows({ as: List = "ul", children, ...list }: SteadyRowsProps) {
   const rows = Children.toArray(children)
