@@ -1,3 +1,4 @@
+import { goOnNearby } from "../focus/goOnNearby";
 import { ErrorStrip } from "../primitives/ErrorStrip";
 import { SignGlyph, type SignName } from "../primitives/SignGlyph";
 import { SpacedLabel } from "../primitives/SpacedLabel";
@@ -42,7 +43,10 @@ export function FoundRows({ heading, waiting, error, nothing, rows }: FoundRowsP
           className={styles.row}
           disabled={disabled}
           aria-pressed={chosen}
-          onClick={onChoose}
+          onClick={(event) => {
+            goOnNearby(event);
+            onChoose();
+          }}
         >
           <span>
             {sign ? <SignGlyph sign={sign} /> : null} {text}

@@ -1,4 +1,5 @@
 import type { ComponentPropsWithRef, CSSProperties } from "react";
+import { goOnNearby } from "../focus/goOnNearby";
 import { useFocusReturn } from "../focus/useFocusReturn";
 import { classNames } from "../styles/classNames";
 import { SignGlyph, type SignName } from "./SignGlyph";
@@ -54,6 +55,10 @@ export function SignButton({ sign, label, size, className, ...button }: SignButt
       title={label}
       {...focusReturn}
       {...button}
+      onClick={(event) => {
+        if (sign === "close") goOnNearby(event);
+        button.onClick?.(event);
+      }}
       className={classNames(styles.square, className)}
     >
       <SignGlyph sign={sign} size={size} />

@@ -1,3 +1,4 @@
+import { goOnNearby } from "../../ui/focus/goOnNearby";
 import { SignGlyph, type SignName } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import styles from "./sharing.module.css";
@@ -14,7 +15,16 @@ export function ChosenRecipients({ label, chosen, onRemove }: ChosenRecipientsPr
     <div className={styles.chosen}>
       <SpacedLabel>{label}</SpacedLabel>
       {chosen.map(({ id, text, sign }) => (
-        <button key={id} type="button" title="Remove" className={styles.chip} onClick={() => onRemove(id)}>
+        <button
+          key={id}
+          type="button"
+          title="Remove"
+          className={styles.chip}
+          onClick={(event) => {
+            goOnNearby(event);
+            onRemove(id);
+          }}
+        >
           {sign ? <SignGlyph sign={sign} /> : null} {text} <SignGlyph sign="close" size={9} />
         </button>
       ))}

@@ -1,0 +1,31 @@
+import { useState } from "react";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { SignButton } from "../primitives/WordButton";
+
+function Lines() {
+  const [lines, setLines] = useState(["deed", "plan"]);
+  return (
+    <form>
+      <textarea aria-label="Note" />
+      {lines.map((each) => (
+        <SignButton
+          key={each}
+          sign="close"
+          label={`Remove ${each}`}
+          onClick={() => setLines(lines.filter((line) => line !== each))}
+        />
+      ))}
+    </form>
+  );
+}
+
+test("whoever removes lines by key goes on at the next one, and after the last one before them", async () => {
+  const screen = await render(<Lines />);
+  (screen.getByRole("button", { name: "Remove deed" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(screen.getByRole("button", { name: "Remove plan" })).toHaveFocus();
+  await userEvent.keyboard(" ");
+  await expect.element(screen.getByLabelText("Note")).toHaveFocus();
+});
