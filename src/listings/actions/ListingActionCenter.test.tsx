@@ -12,7 +12,7 @@ import { readInterests } from "./listingInterest";
 
 const base = "/client/zorv-listings";
 const AT = `${base}/ZQ%2F1`;
-const home = { ref: "ZQ/1", title: "Frond K 14", price: 1.005 };
+const home = { ref: "ZQ/1", title: "Frond K 14", price: 1001.005 };
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
 interface CentreProps {
@@ -72,9 +72,9 @@ test("an offer goes out as it reads, and once", async () => {
   await expect.element(submit).not.toBeInTheDocument();
 
   await button("Make Another Offer").click();
-  await expect.element(amount).toHaveValue("1.01");
+  await expect.element(amount).toHaveValue("1,001.01");
   await submit.click();
-  await expect.element(page.getByText("AED 1.01", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("AED 1,001.01", { exact: true })).toBeVisible();
   const bodies = sent.filter(({ route }) => route.endsWith("/offers")).map(({ body }) => body);
   const rest = {
     currency: "AED",
@@ -86,7 +86,7 @@ test("an offer goes out as it reads, and once", async () => {
   expect(bodies).toEqual([
     { price_minor: 810_000_000, ...rest },
     { price_minor: 810_000_000, ...rest },
-    { price_minor: 101, ...rest },
+    { price_minor: 100_101, ...rest },
   ]);
 });
 
@@ -157,7 +157,7 @@ test("once an offer has moved on, how it stands takes the place of what was told
   await expect.element(page.getByText("Your offer is with the House.")).toBeVisible();
   await rerender(<Centre interests={[{ ...offered, offer_status: "countered" }]} />);
   await expect.element(page.getByText("Countered by Zorv Qent")).toBeVisible();
-  expect(page.getByText(/Your offer is with|AED 1.01/).elements()).toEqual([]);
+  expect(page.getByText(/Your offer is with|AED 1,001.01/).elements()).toEqual([]);
   expect(button("Submit Offer to The Qent").elements()).toEqual([]);
   await rerender(<Centre interests={[{ ...offered, offer_status: "accepted" }]} />);
   await expect.element(page.getByText("Accepted (Subject to Contract)")).toBeVisible();

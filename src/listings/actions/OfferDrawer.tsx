@@ -61,7 +61,13 @@ export function OfferDrawer({ open, base, listing, interest, request }: OfferDra
         </>
       }
     >
-      <FigureField label="Offer Amount (AED)" aria-label="Proposed offer amount in AED" fils {...field("amount")} />
+      <FigureField
+        label="Offer Amount (AED)"
+        aria-label="Proposed offer amount in AED"
+        fils
+        price
+        {...field("amount")}
+      />
       <SelectField label="Financing structure" options={FINANCING} {...field("financing")} />
       <NumberField
         label="Deposit % (optional)"

@@ -139,7 +139,13 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
       </p>
       <KycReadinessLine kyc={kyc} />
       <div className={styles.fields}>
-        <FigureField label="Agreed purchase price (AED)" aria-label="Purchase price in AED" fils {...field("price")} />
+        <FigureField
+          label="Agreed purchase price (AED)"
+          aria-label="Purchase price in AED"
+          fils
+          price
+          {...field("price")}
+        />
         <SelectField label="Buying as" aria-label="Buyer entity type" options={BUYER_ENTITIES} {...field("entity")} />
         <SelectField
           label="Financing"

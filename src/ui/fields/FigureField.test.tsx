@@ -9,6 +9,7 @@ import { useEntry } from "./useEntry";
 interface FormProps {
   onSend: (figure: string) => void;
   fils?: boolean;
+  price?: boolean;
   unit?: "sqft";
   currency?: string;
 }
@@ -44,22 +45,23 @@ test.each([
   expect(onSend).toHaveBeenCalledExactlyOnceWith(sent);
 });
 
-test.each(["about 3 million", "10.6"])(
-  "%j isn't sent, and the field alone says what can be, without the browser's bubble",
-  async (text) => {
-    const onSend = vi.fn();
-    const bubble = vi.spyOn(HTMLInputElement.prototype, "reportValidity");
-    const screen = await render(<Form onSend={onSend} />);
-    const field = screen.getByLabelText("Figure");
-    await field.fill(text);
-    await userEvent.keyboard("{Enter}");
-    await expect.element(field).toHaveAccessibleDescription("Enter an amount such as 3,200,000 or 3.2 million.");
-    await expect.element(field).toHaveValue(text);
-    await expect.element(field).toHaveFocus();
-    expect(onSend).not.toHaveBeenCalled();
-    expect(bubble).not.toHaveBeenCalled();
-  },
-);
+test.each([
+  ["about 3 million", {}],
+  ["10.6", {}],
+  ["10.6", { fils: true, price: true }],
+])("%j isn't sent with %j, and the field alone says what can be, without the browser's bubble", async (text, props) => {
+  const onSend = vi.fn();
+  const bubble = vi.spyOn(HTMLInputElement.prototype, "reportValidity");
+  const screen = await render(<Form onSend={onSend} {...props} />);
+  const field = screen.getByLabelText("Figure");
+  await field.fill(text);
+  await userEvent.keyboard("{Enter}");
+  await expect.element(field).toHaveAccessibleDescription("Enter an amount such as 3,200,000 or 3.2 million.");
+  await expect.element(field).toHaveValue(text);
+  await expect.element(field).toHaveFocus();
+  expect(onSend).not.toHaveBeenCalled();
+  expect(bubble).not.toHaveBeenCalled();
+});
 
 test("a press on the form's button counts although the field has a fault to tell, and takes the form's old fault away", async () => {
   const onSend = vi.fn();

@@ -52,6 +52,8 @@ interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value
   onChange: (event: { target: { value: string } }) => void;
   /** Fils count; else the figure is a whole one. */
   fils?: boolean;
+  /** What a home costs: fils may count, but it is never a few dirhams. */
+  price?: boolean;
   unit?: keyof typeof UNITS;
   /** Of an amount. */
   currency?: string;
@@ -61,15 +63,24 @@ interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value
  * An amount or a size whose thousands are set apart while it is typed. It takes "3.2 million", too; what it has
  * understood stands below, and what it can't read, `isReadable` keeps from being sent.
  */
-export function FigureField({ value, onChange, fils = false, unit = "AED", currency, ...field }: FigureFieldProps) {
+export function FigureField({
+  value,
+  onChange,
+  fils = false,
+  price = !fils,
+  unit = "AED",
+  currency,
+  ...field
+}: FigureFieldProps) {
   const noteId = useId();
   const [typed, setTyped] = useState("");
   const [isLeft, setIsLeft] = useState(false);
   const decimals = fils ? 2 : 0;
   const figureIn = (text: string) => {
     const figure = writtenFigure(text, decimals, decimal);
-    // "10.6" lacks its "million": rounded, it would be another amount.
-    const isUnitMissing = unit === "AED" && Number(figure) < 1000 && figure !== writtenFigure(text, 2, decimal);
+    // "10.6" lacks its "million", and would be sent as another amount.
+    const isUnitMissing =
+      unit === "AED" && price && Number(figure) < 1000 && !Number.isInteger(writtenFigure(text, 2, decimal));
     return isUnitMissing ? undefined : figure;
   };
 
