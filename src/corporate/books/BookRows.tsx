@@ -70,7 +70,10 @@ export function BookRow({ ref, title, status, tone, actions, children }: BookRow
       <div className={styles.head}>
         <h2>{title}</h2>
         {actions ? <div className={styles.actions}>{actions}</div> : null}
-        <StatusChip tone={tone}>{humanizeStatus(status)}</StatusChip>
+        {/* Heard once the member's own answer has changed it, or the House's. */}
+        <span aria-live="polite" className={styles.state}>
+          <StatusChip tone={tone}>{humanizeStatus(status)}</StatusChip>
+        </span>
       </div>
       {children}
     </div>

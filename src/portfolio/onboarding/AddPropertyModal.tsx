@@ -99,7 +99,7 @@ const Financing = ({ field, mortgaged }: { field: Field; mortgaged: boolean }) =
 );
 
 /** Takes one home into the book, typed or read from its deed. */
-export function AddPropertyModal({ onClose }: { onClose: () => void }) {
+export function AddPropertyModal({ onClose, onAdded }: { onClose: () => void; onAdded: (name: string) => void }) {
   const { entry, field, change } = useEntry(NEW_PROPERTY);
   const reading = useAction();
   const creation = useAction();
@@ -123,6 +123,7 @@ export function AddPropertyModal({ onClose }: { onClose: () => void }) {
     creation.run(async () => {
       if (!isNamed(entry)) throw new Error("Property Title or Project Name is required.");
       await readAgainAfter(() => clientRealEstateApi.createProperty(propertyBody(entry)), tellBookChanged);
+      onAdded(entry.title.trim() || entry.project_name.trim());
       onClose();
       return undefined;
     }, "Failed to create property record.");

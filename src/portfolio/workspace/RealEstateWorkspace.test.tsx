@@ -168,6 +168,6 @@ test("a home recorded late leaves the form open that was opened meanwhile", asyn
   await button("+ Add Property").click();
   await title.fill("Harbour 2");
   created.give({ id: "cprop-3" });
-  await new Promise((done) => setTimeout(done, 50));
+  await expect.poll(() => document.body.textContent).toContain("Harbour 1 is in your book.");
   await expect.element(title).toHaveValue("Harbour 2");
 });

@@ -15,6 +15,7 @@ import type { PortfolioCurrency } from "../../ui/formats/moneyText";
 import { formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
 import { Tabs } from "../../ui/panels/Tabs";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { HiddenText } from "../../ui/primitives/HiddenText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -116,6 +117,7 @@ export function RealEstateWorkspace({
   /** One opening of a form: what ends late closes no other one. */
   const [form, setForm] = useState<{ kind: "add" | "import" }>();
   const closeForm = () => setForm((now) => (now === form ? undefined : now));
+  const [added, setAdded] = useState("");
   const [box, setBox] = useState("");
   const [taken, setTaken] = useState<readonly string[]>([]);
   const [promoteOnce] = useSingleAction();
@@ -227,6 +229,8 @@ export function RealEstateWorkspace({
           </div>
         </div>
         <h2>Real Estate Intelligence & Management</h2>
+        {/* Who can't see the list hears it. */}
+        <HiddenText role="status">{added && `${added} is in your book.`}</HiddenText>
         <ErrorStrip ref={refusal} onRetry={retry}>
           {notice && `Notice: ${notice}`}
         </ErrorStrip>
@@ -244,7 +248,7 @@ export function RealEstateWorkspace({
           onAskConcierge={onAskConcierge}
         />
       ) : null}
-      {form?.kind === "add" ? <AddPropertyModal onClose={closeForm} /> : null}
+      {form?.kind === "add" ? <AddPropertyModal onClose={closeForm} onAdded={setAdded} /> : null}
       {form?.kind === "import" ? <PortfolioCsvImportModal onClose={closeForm} /> : null}
       {box ? (
         <Dialog role="alertdialog" label="Portfolio" width={420} onClose={() => setBox("")}>
