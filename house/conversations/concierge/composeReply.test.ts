@@ -822,9 +822,15 @@ describe("a project at the Private Office", () => {
   test.each([
     ["I want a holiday", "we need rain"],
     [TAXI, "The driver should call me"],
-  ])("isn't begun by talk after “%s”", (wish, words) => {
-    expect(office(words, wish).brief).toBeNull();
-    expect(office("It must be cheap", wish, words).brief?.title).toBeTruthy();
+    [WISH, "It should rain tomorrow"],
+    [WISH, "It must work offline"],
+  ])("isn't begun before the member answers whether it is one: “%s”, “%s”", (wish, words) => {
+    expect(office(words, wish)).toMatchObject({ brief: null, text: expect.stringMatching(/^Shall this be a project/) });
+  });
+
+  test("begins with what was said before the answer", () => {
+    const { brief } = office("In nine months", WISH, "It must work offline");
+    expect(brief?.confirmed_requirements).toEqual([WISH, "It must work offline"]);
   });
 
   test("is offered to who names a service of the House, and begins with their answer", () => {
@@ -832,7 +838,7 @@ describe("a project at the Private Office", () => {
     expect(office(RENEW)).toMatchObject({ brief: null, text: expect.stringMatching(/^Shall this be a project/) });
     expect(office("In two months", RENEW).brief?.objective).toBe(RENEW);
     expect(office("In two months", RENEW, "no").brief).toBeNull();
-    expect(office("The trade license was expensive", WISH).brief).toBeNull();
+    expect(office("Our trade license took a month").text).toMatch(/rather not guess/);
   });
 
   test("isn't begun by a wish that only says when, nor by a refused one", () => {

@@ -10,7 +10,7 @@ import {
   newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { ASKING, AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { ASKING, AUXILIARY, GOING_ON, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
@@ -124,8 +124,12 @@ const beginsProject = (words: string) =>
   tells(words) &&
   (BEGINS_PROJECT.test(withoutRefusals(words)) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
 
-/** "Renew our trade license" names a service of the House: the member is asked whether it is to be a project. */
-const namesService = (words: string) => tells(words) && isCorporateServicesPrompt(withoutRefusals(words));
+const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${AUXILIARY})\\b`, "i");
+/** "Renew our trade license" asks for a service of the House; "our trade license cost a fortune" doesn't. */
+const asksForService = (words: string) =>
+  tells(words) &&
+  isCorporateServicesPrompt(withoutRefusals(words)) &&
+  (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words));
 
 const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
 
@@ -226,7 +230,7 @@ function toldOfProject(told: readonly string[]): readonly string[] {
   let isWished = false;
   let isKept = false;
   for (const [at, words] of told.entries()) {
-    const begins = beginsProject(words) || (!isWished && namesService(words));
+    const begins = beginsProject(words) || (!isWished && asksForService(words));
     if (begins && !(isKept || (isWished && /\balso\b/i.test(words)))) {
       begin = at;
       isWished = true;
@@ -277,7 +281,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);
-  const wish = asText(known.objective) || (told.find(beginsProject) ?? told.find(namesService));
+  const wish = asText(known.objective) || (told.find(beginsProject) ?? told.find(asksForService));
   const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
@@ -313,8 +317,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const users = latest((said) => answerTo(USERS, said), "users");
   // "I need a haircut by Friday" says when, and may be no project all the same.
   const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
-  const isBegun = told.filter((each) => each === wish || beginsProject(each) || saysWhatProjectNeeds(each)).length > 1;
-  if (isOpen && !isConfirmed && !told.some(isAnswer) && !isBegun) {
+  if (isOpen && !isConfirmed && !told.some(isAnswer)) {
     const questions = [...(timeline ? [] : [openings.timeline]), ...(users ? [] : [openings.users])];
     const answers = questions.length === 1 ? "One answer" : "Two answers";
     const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${answers} will shape the brief.`;
