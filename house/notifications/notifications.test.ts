@@ -128,6 +128,15 @@ test.each([
   expect(await proposal()).toMatchObject({ unread: false, action_taken: "confirm" });
 });
 
+test("of two times that the House has proposed only the later one can be confirmed in the bell", async () => {
+  const proposals = async () => (await bell()).items.filter(({ event_type }) => event_type === "viewing.proposed");
+  const [earlier] = await proposals();
+  await house.atDesk("/viewings/VW-1001/propose", { proposed_start_at: "2030-01-05T20:00" });
+  expect((await proposals()).map(({ action_required }) => action_required)).toEqual([true, false]);
+  const answer = await house.post(`/notifications/${earlier?.id}/action`, { action: "confirm" }, layla);
+  expect(answer.status).toBe(400);
+});
+
 test.each([
   ["the Desk", () => house.atDesk("/viewings/VW-1001/cancel", { note: "The owner travels." })],
   ["its member", () => house.post("/client/viewings/VW-1001/cancel", {}, layla)],

@@ -30,6 +30,10 @@ function closeProposals(store: Store, viewing: Kept<Viewing>, ending: Partial<No
   for (const { id } of asked) notifications.change(store, id, { ...readNow(), ...ending });
 }
 
+/** What was proposed doesn't hold any more, and nobody is asked about it. */
+const dropProposals = (store: Store, viewing: Kept<Viewing>) =>
+  closeProposals(store, viewing, { action_required: false, action_card: undefined });
+
 /** Whoever confirms the time that was proposed last. */
 function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
   confirmViewing(store, viewing, agreedWindow(viewing));
@@ -39,7 +43,7 @@ function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
 /** Whoever cancels it. */
 function cancelViewing(store: Store, viewing: Kept<Viewing>, reason: unknown): void {
   viewings.change(store, viewing.id, { cancel_reason: asText(reason).trim() });
-  closeProposals(store, viewing, { action_required: false, action_card: undefined });
+  dropProposals(store, viewing);
 }
 
 /** Keeps the Desk's note and tells the member. */
@@ -98,6 +102,7 @@ export const viewingMoves = movesOf({
       asks: { proposed_start_at: "Begins, in House time", note: "Note to the member" },
       effect: (house, viewing, given) => {
         const { proposed_start_at, proposed_end_at } = proposeWindow(house.store, viewing, given, "house");
+        dropProposals(house.store, viewing);
         answer(house, viewing, "The House proposes another time for your viewing", given, {
           ...viewingProposal(viewing),
           ...namesTime(proposed_start_at, proposed_end_at, given),
