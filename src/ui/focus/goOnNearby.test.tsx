@@ -2,21 +2,20 @@ import { useState } from "react";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { SignButton } from "../primitives/WordButton";
+import { SignButton, WordButton } from "../primitives/WordButton";
 
 function Lines() {
   const [lines, setLines] = useState(["deed", "plan"]);
+  const without = (line: string) => () => setLines(lines.filter((each) => each !== line));
   return (
     <form>
       <textarea aria-label="Note" />
-      {lines.map((each) => (
-        <SignButton
-          key={each}
-          sign="close"
-          label={`Remove ${each}`}
-          onClick={() => setLines(lines.filter((line) => line !== each))}
-        />
-      ))}
+      {lines.includes("deed") ? <SignButton sign="close" label="Remove deed" onClick={without("deed")} /> : null}
+      {lines.includes("plan") ? (
+        <WordButton sign="close" onClick={without("plan")}>
+          Remove plan
+        </WordButton>
+      ) : null}
     </form>
   );
 }

@@ -5,6 +5,14 @@ import { classNames } from "../styles/classNames";
 import { SignGlyph, type SignName } from "./SignGlyph";
 import styles from "./WordButton.module.css";
 
+/** What a press does; one on a cross often takes its own button away. */
+const pressOf =
+  (sign: SignName | undefined, onClick: ComponentPropsWithRef<"button">["onClick"]): typeof onClick =>
+  (event) => {
+    if (sign === "close") goOnNearby(event);
+    onClick?.(event);
+  };
+
 interface WordButtonProps extends ComponentPropsWithRef<"button"> {
   /** Drawn before the words. */
   sign?: SignName;
@@ -23,6 +31,7 @@ export function WordButton({ sign, quiet = false, longest, className, children, 
       type="button"
       {...focusReturn}
       {...button}
+      onClick={pressOf(sign, button.onClick)}
       className={classNames(styles.word, quiet && styles.quiet, className)}
     >
       {sign ? <SignGlyph sign={sign} /> : null}
@@ -55,10 +64,7 @@ export function SignButton({ sign, label, size, className, ...button }: SignButt
       title={label}
       {...focusReturn}
       {...button}
-      onClick={(event) => {
-        if (sign === "close") goOnNearby(event);
-        button.onClick?.(event);
-      }}
+      onClick={pressOf(sign, button.onClick)}
       className={classNames(styles.square, className)}
     >
       <SignGlyph sign={sign} size={size} />
