@@ -72,6 +72,22 @@ test("the installed gate comes back to the desk that its member has chosen last"
   expect(await seat()).toContain("CL-1002");
 });
 
+test("a mail service asks for its consent in the whole window, and the member comes back to their terminal", async ({
+  page,
+}) => {
+  await runAsInstalledApp(page);
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
+  await choose(terminal, "Messages & Email");
+  await terminal.getByRole("tab", { name: "Email" }).click();
+  await terminal.getByRole("button", { name: "Email settings" }).click();
+  await terminal.getByRole("button", { name: "CONNECT GOOGLE" }).click();
+  await page.getByRole("link", { name: "Allow" }).click();
+  await expect(page.getByText(/^Connected\. Your own address/)).toBeVisible();
+  await page.goto(GATE);
+  await expect(terminal.getByRole("banner")).toContainText("Layla Haddad");
+});
+
 test("a mailed link of somebody else's asks in the gate's window, too, and is gone with its refusal", async ({
   page,
 }) => {

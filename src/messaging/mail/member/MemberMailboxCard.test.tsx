@@ -113,19 +113,11 @@ async function comeBack(search: string, hasBegun: boolean, status: object) {
   const answers = { [STATUS]: open as object, "POST /member-mail/connect/google": { url: "https://mail.example/" } };
   standInHouse(answers);
   if (hasBegun) {
-    const leaving = new Promise<void>((left) =>
-      navigation.addEventListener(
-        "navigate",
-        (event) => {
-          event.preventDefault();
-          left();
-        },
-        { once: true },
-      ),
-    );
+    const leave = vi.spyOn(window, "open").mockReturnValue(null);
     const before = await render(<MemberMailboxCard />);
     await button(/^CONNECT GOOGLE/).click();
-    await leaving;
+    await expect.poll(() => leave.mock.calls).toEqual([["https://mail.example/", "_top"]]);
+    leave.mockRestore();
     await before.unmount();
   }
   Object.assign(answers, { [STATUS]: status });

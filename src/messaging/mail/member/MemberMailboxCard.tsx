@@ -123,7 +123,8 @@ export function MemberMailboxCard() {
       const page = await memberMailApi.connect(provider);
       if (/^https?:\/\//i.test(page)) {
         changeKeptText(CONNECTING, provider);
-        window.location.assign(page);
+        // A service that asks for consent refuses to be framed, as the installed gate frames the terminal.
+        window.open(page, "_top");
       }
       return undefined;
     });
