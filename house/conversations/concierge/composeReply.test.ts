@@ -838,6 +838,7 @@ describe("a project at the Private Office", () => {
     expect(office(RENEW)).toMatchObject({ brief: null, text: expect.stringMatching(/^Shall this be a project/) });
     expect(office("In two months", RENEW).brief?.objective).toBe(RENEW);
     expect(office("In two months", RENEW, "no").brief).toBeNull();
+    expect(office("ok lets do an SPV for my flat").text).toMatch(/^Shall this be a project/);
     expect(office("Our trade license took a month").text).toMatch(/rather not guess/);
   });
 

@@ -10,7 +10,7 @@ import {
   newProjectIn,
 } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { ASKING, AUXILIARY, GOING_ON, PRONOUN } from "../../../src/ui/formats/closedClasses";
+import { ASKING, AUXILIARY, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
@@ -124,7 +124,7 @@ const beginsProject = (words: string) =>
   tells(words) &&
   (BEGINS_PROJECT.test(withoutRefusals(words)) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
 
-const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${AUXILIARY})\\b`, "i");
+const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${PLAIN_AUXILIARY})\\b`, "i");
 /** "Renew our trade license" asks for a service of the House; "our trade license cost a fortune" doesn't. */
 const asksForService = (words: string) =>
   tells(words) &&
