@@ -11,6 +11,7 @@ const unstored = new Map<string, () => void>();
 const listeners = new Set<() => void>();
 registerSessionCacheCleaner(() => {
   texts.clear();
+  for (const letPageGo of unstored.values()) letPageGo();
   unstored.clear();
 });
 
