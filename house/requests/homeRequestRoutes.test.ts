@@ -119,6 +119,8 @@ test("an offer names a room only where there is one, also for a home that is res
 
 test.each([
   { price_aed: 0 },
+  { price_aed: 0.001 },
+  { price_aed: 1e300 },
   { deposit_pct: 101 },
   { financing_type: "shells" },
   { target_closing_date: "2027-13-40" },

@@ -1,14 +1,15 @@
-import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import { asNumber, asText, isGiven, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { askedDay } from "../askedDay";
 import { Refusal } from "../refusal";
 import type { Offer } from "./offers";
 
 const financing = ["cash", "mortgage_preapproved", "mortgage_required", "installment_plan", "corporate_facility"];
 
-/** A figure that was given has to be one: "4.5m" is refused, not taken for none. */
+/** A figure that was given has to be one: "4.5m" is refused, not taken for none, and so is what no computer counts exactly. */
 export function givenFigure(value: unknown, what: string): number | null {
   const figure = asNumber(value);
-  if (figure === undefined && value !== undefined && value !== null && value !== "") {
+  const isRead = figure === undefined ? !isGiven(value) : Math.abs(figure) <= Number.MAX_SAFE_INTEGER;
+  if (!isRead) {
     throw new Refusal(400, `The House can’t read ${what} as a number.`);
   }
   return figure ?? null;
@@ -23,7 +24,8 @@ export function readOfferTerms(
   const deposit_pct = givenFigure(given.deposit_pct, "the deposit");
   const financing_type = asText(given.financing_type);
   const target_closing_date = askedDay(given.target_closing_date);
-  if (price_aed <= 0) throw new Refusal(400, "Enter a price above zero.");
+  // The other side would read less as nothing.
+  if (price_aed < 1) throw new Refusal(400, "Enter a price of at least AED 1.");
   if (!financing.includes(financing_type)) throw new Refusal(400, "Say how the purchase is paid for.");
   if (deposit_pct !== null && (deposit_pct < 0 || deposit_pct > 100)) {
     throw new Refusal(400, "A deposit lies between 0 and 100%.");
