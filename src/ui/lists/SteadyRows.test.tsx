@@ -40,3 +40,22 @@ test("a press answers no row that has just come under the finger; later, by a ke
   press("first");
   expect(answered).toHaveBeenCalledTimes(2);
 });
+
+test("a row whose key begins like that of the only one before it has come above that", async () => {
+  const answered = vi.fn();
+  const list = (...ids: number[]) => (
+    <SteadyRows>
+      {ids.map((id) => (
+        <li key={id}>
+          <button type="button" onClick={() => answered(id)}>
+            {id}
+          </button>
+        </li>
+      ))}
+    </SteadyRows>
+  );
+  const view = await render(list(1));
+  await view.rerender(list(12, 1));
+  press("12");
+  expect(answered).not.toHaveBeenCalled();
+});

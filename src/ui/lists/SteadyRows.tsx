@@ -1,7 +1,10 @@
 import { Children, type ComponentProps, isValidElement, type MouseEvent, useLayoutEffect, useRef } from "react";
 
-/** Whoever aims at a button can't hold back any more when another one takes its place so shortly before, in milliseconds. */
-const UNNOTICED = 400;
+/**
+ * Whoever aims at a button can't hold back any more when another one takes its place so shortly before, in milliseconds. Who
+ * clears a list at a brisk pace takes longer from row to row.
+ */
+const UNNOTICED = 300;
 
 interface SteadyRowsProps extends ComponentProps<"ul"> {
   as?: "ul" | "div";
@@ -13,9 +16,10 @@ interface SteadyRowsProps extends ComponentProps<"ul"> {
  * changes has a `key`.
  */
 export function SteadyRows({ as: List = "ul", children, ...list }: SteadyRowsProps) {
+  // Each key with its end: "12" doesn't begin with "1".
   const rows = Children.toArray(children)
-    .map((row) => (isValidElement(row) ? row.key : ""))
-    .join();
+    .map((row) => `${isValidElement(row) ? row.key : ""},`)
+    .join("");
   const last = useRef({ rows, movedAt: Number.NEGATIVE_INFINITY });
   useLayoutEffect(() => {
     // What comes below moves nothing.
