@@ -1,6 +1,5 @@
 import { useCallback, useState } from "react";
 import { failureText } from "../../session/requests/replyFailure";
-import { useLatestReply } from "../../ui/timing/useLatestReply";
 import type { PdfFile } from "./blueprintPdf";
 
 /** What the dialog says of a PDF, before it is there too. */
@@ -20,22 +19,17 @@ const CLOSED: PdfPreview = { open: false, loading: false, error: "", title: "", 
 /** Fills `CorporatePdfPreviewModal`. Only the PDF that was asked for last is ever shown, under its own title. */
 export function usePdfPreview() {
   const [preview, setPreview] = useState(CLOSED);
-  const begin = useLatestReply();
 
   const show = useCallback(
     async (titles: PdfTitles, read: () => Promise<PdfFile>, otherwise: string): Promise<void> => {
-      const isNewest = begin();
-      const asked = { ...CLOSED, ...titles, open: true };
-      setPreview({ ...asked, loading: true });
+      const asked = { ...CLOSED, ...titles, open: true, loading: true };
+      setPreview(asked);
       const found = await read().catch((failure: unknown) => ({ error: failureText(failure, otherwise) }));
-      if (isNewest()) setPreview({ ...asked, ...found });
+      setPreview((now) => (now === asked ? { ...asked, loading: false, ...found } : now));
     },
-    [begin],
+    [],
   );
-  const close = useCallback(() => {
-    begin();
-    setPreview(CLOSED);
-  }, [begin]);
+  const close = useCallback(() => setPreview(CLOSED), []);
 
   return { preview, show, close };
 }

@@ -134,7 +134,11 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
     const isForHouse = isAnswer || wantsAnswer(text) || (asked.tools === true && CHANGES_RECORD.test(text));
     const named = isAnswer ? null : openNamedPlace(text, capabilities, canOpen);
     const done = named ?? (isForHouse ? null : await capabilities.handle(text));
-    if (!isHere) return;
+    if (!isHere) {
+      // New terms only cover the console: nothing there goes on waiting.
+      messages.remove(localId);
+      return;
+    }
     // One that was overtaken, as by another view, still needs its answer.
     if (done?.handled && !done.stale) {
       if (done.error) giveBack();

@@ -31,10 +31,9 @@ const underWay = new Map<string, Promise<unknown>>();
 
 /**
  * Sends what must not be there twice, and EXIT asks first meanwhile. The same, sent again while it is on its way, is that
- * one. If the last thing that was sent from this form got
- * no answer, and the form says the same again, it goes out only once the House doesn't have it. `form` is the key under
- * which its words are kept, or else the request's path: whatever is sent from there next takes its place, and it is
- * forgotten with the words.
+ * one. If the last thing that was sent from this form got no answer, and the form says the same again, it goes out only
+ * once the House doesn't have it. `form` is the key under which its words are kept, or else the request's path: whatever is
+ * sent from there next takes its place, and it is forgotten with the words.
  */
 export const sendOnce = <Reply, Before = undefined>(
   form: string,

@@ -2,7 +2,8 @@ import { useCallback, useEffect, useRef } from "react";
 
 /**
  * Tells whether a reply still counts. Call the result when a request starts and ask what it returns when the reply is
- * there: no once a newer request has started or the view is gone.
+ * there: no once a newer request has started or the view is gone. New terms only cover a view: whatever shows that it
+ * waits must end without this.
  */
 export function useLatestReply(): () => () => boolean {
   const newest = useRef(0);

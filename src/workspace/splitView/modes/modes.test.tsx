@@ -1,3 +1,4 @@
+import { Activity } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -83,6 +84,24 @@ test("a search for places tells on the map that it found nothing, and never take
   late.give({ results: [school] });
   await new Promise((resolve) => setTimeout(resolve, 50));
   await expect.element(field).toBeVisible();
+});
+
+test("a search for places ends also while new terms cover it", async () => {
+  const late = heldAnswer();
+  standInHouse({ [PLACES]: late.answer });
+  const map = (mode: "visible" | "hidden") => (
+    <Activity mode={mode}>
+      <Panel command={{ type: "open-mode", mode: "map", seq: 1 }} />
+    </Activity>
+  );
+  const view = await render(map("visible"));
+  await page.getByRole("textbox", { name: "Search places" }).fill("schools");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(button("SEARCH, one moment")).toBeVisible();
+  await view.rerender(map("hidden"));
+  late.give({ results: [school] });
+  await view.rerender(map("visible"));
+  await expect.element(button("SEARCH")).toBeEnabled();
 });
 
 test("listings that nothing passes say so, until the member drops the filters", async () => {

@@ -9,7 +9,7 @@ import { buildAreaPlacesRequest, fetchPlace, findPlaces, type PlaceRecord } from
 /** Finds places for the map, by words or around what it shows. Both fill one list, which the newest search decides. */
 export function usePlaceSearch({ state, moves }: PanelModeProps) {
   const { pq, initialPlaceQuery, areaCategory, past, placeHits } = state;
-  const [busy, setBusy] = useState(false);
+  const [underWay, setUnderWay] = useState<object | null>(null);
   const startSearch = useLatestReply();
   const startOpening = useLatestReply();
 
@@ -24,7 +24,7 @@ export function usePlaceSearch({ state, moves }: PanelModeProps) {
   ) => {
     const isNewest = startSearch();
     startOpening();
-    setBusy(true);
+    setUnderWay(body);
     moves.set({ placesNote: "" });
     try {
       const hits = await findPlaces(body);
@@ -32,11 +32,12 @@ export function usePlaceSearch({ state, moves }: PanelModeProps) {
     } catch (failure) {
       if (isNewest()) show(() => ({ placesNote: failureText(failure, "Places are unavailable right now.") }));
     }
-    if (isNewest()) setBusy(false);
+    // Also of a panel that new terms have covered, and which comes back.
+    setUnderWay((now) => (now === body ? null : now));
   };
 
   return {
-    busy,
+    busy: underWay !== null,
     byWords: async () => {
       if (!pq.trim()) return;
       moves.set({ placeSel: null });
