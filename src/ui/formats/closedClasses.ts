@@ -26,6 +26,6 @@ export const GOING_ON = `${PRONOUN}|${ASKING}|${[
 /** What nothing is called by: answers and small talk, and small words for how, how often or how sure. */
 export const PARTICLE = [
   "yes|yeah|yep|no|nope|ok|okay|alright|fine|sure|great|perfect|thanks|thank|cheers|sorry|congrats|congratulations|luck|bye|oh|ah|ugh|wow|hm+|lol",
-  "again|already|also|always|anyway|as|because|but|else|enough|even|ever|finally|hardly|however|instead|just|maybe|never|now|often",
+  "again|already|also|always|anyway|as|because|better|but|else|enough|even|ever|finally|hardly|however|instead|just|maybe|never|now|often",
   "only|perhaps|possibly|probably|quite|rather|really|since|so|sometimes|still|than|then|though|too|unless|usually|very|well|while|without|yet",
 ].join("|");

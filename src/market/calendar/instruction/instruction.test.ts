@@ -221,6 +221,7 @@ test.each([
   ["something is told", "busy day tomorrow", "block party on Saturday", "Omar flew home on Monday at 6am"],
   ["somebody is answered", "thanks for lunch tomorrow 1pm", "Agreed, Monday 9am", "ugh Monday 9am again"],
   ["somebody is answered", "keep Monday 9am empty", "petrol goes up Monday 9am"],
+  ["somebody feels or thinks", "my wife wants dinner Monday 8pm", "Omar free on Monday 11am", "better Monday 10am"],
   ["the hour is over", "the kids ate at 7am today", "gym today 6am", "block 20 December"],
   ["something is refused", "Shan't need the driver on Monday at 10am", "no driver on Monday at 10am"],
 ])("where %s, the member is asked: %j", (_, ...orders) => {

@@ -79,13 +79,15 @@ const OTHER_TIME = wholeWords`
   (?:dai | week | month)ly | (?:next | following | an? | one) (?:week | fortnight | month | year) | weeks | months |
   (?<![\d.])\d+ ?(?:h | m | hrs | wks? | days | weeks) | ${WHEN} \w+ time | \d+(?:st | nd | rd | th)(?! [a-z])
 `;
+/** What somebody feels, thinks or needs is no act that has an hour. */
+const STATE = "(?:want|need|like|love|hate|prefer|think|say|hope|know|mean|seem|feel|look|sound|suit|work)s";
 /** What was or is, or an answer to somebody: "the shop closes at 21:00", "Agreed, Monday". An order hardly says so. */
 const ASIDE = wholeWords`
   ^(?:your | his | her | their) | ^\w+, ${WHEN} | ^(?:drop | keep | leave) ${WHEN} |
   ^(?:(?:the | my | our)(?: \w+)+ | \w+) \w+[^\W\ds]s(?: (?:up | down | out | off))? ${WHEN} |
   \w{3,}(?:al | ful | ent)ly | (?<!\b(?:with | call | meet | see | the | an? | about | for | to) )\w+[^\Waeou]ed(?!') |
   \w+ught | (?:br | sp | w)oke | drove | wrote | flew | fell | felt | went | came | got | met | saw | said | told | sent | left |
-  lost | took | paid | rang | quit | works | suits | sounds | ${PARTICLE}
+  lost | took | paid | rang | quit | ${STATE} | (?:free | late | ready) ${WHEN} | ${PARTICLE}
 `;
 
 /** Who keeps a day free or frees it says so of themselves, if of anybody: "I'm unavailable on Monday". */
