@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { askHouse, fetchFromHouse, HouseRefusal } from "./askHouse";
+import { houseTimeOf } from "./houseTime";
 
 const house = vi.fn<typeof fetch>();
 vi.stubGlobal("fetch", house);
@@ -31,6 +32,17 @@ test("a record travels as JSON, a form as it is, and the session with both", asy
   answering(null);
   await fetchFromHouse("/vault/upload", { body: form, token: "" });
   expect(house.mock.lastCall?.[1]).toMatchObject({ method: "POST", body: form, headers: {} });
+});
+
+test("an answer tells the House's time, but not a picture that the browser has kept for an hour", async () => {
+  const answeredAt = (time: number) =>
+    house.mockResolvedValueOnce(new Response("{}", { headers: { Date: new Date(time).toUTCString() } }));
+  const now = Date.now();
+  answeredAt(now);
+  await askHouse("/notes");
+  answeredAt(now - 3_600_000);
+  await fetchFromHouse("/media/1");
+  expect(Math.abs(houseTimeOf(now) - now)).toBeLessThan(5000);
 });
 
 test.each([

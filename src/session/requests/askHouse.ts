@@ -145,7 +145,6 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
   } finally {
     letPageGo?.();
   }
-  noteHouseTime(reply);
   return accepted(reply, request);
 }
 
@@ -159,6 +158,8 @@ export interface JsonRequest extends HouseRequest {
 /** Asks the House and answers its reply's JSON, which is outside input. `path` lies below the API base. */
 export async function askHouse(path: string, { mayBeEmpty, confirms, ...request }: JsonRequest = {}): Promise<unknown> {
   const reply = await fetchFromHouse(path, request);
+  // Pictures may come from the browser's cache, an hour old.
+  noteHouseTime(reply);
   // A body that breaks off is no answer either.
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
