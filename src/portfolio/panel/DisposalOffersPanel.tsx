@@ -122,7 +122,7 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
                       noValidate
                       onSubmit={whenReadable(() => instruct(offer, "counter"))}
                     >
-                      <FigureField label="Counter figure (AED)" focusOnOpen {...field("figure")} />
+                      <FigureField label="Counter figure (AED)" price focusOnOpen {...field("figure")} />
                       <TextField label="Note to the Desk (optional)" autoComplete="off" {...field("note")} />
                       <PortalButton primary small type="submit" disabled={busy}>
                         {busy && sending === ref ? "Sending…" : "Send counter"}

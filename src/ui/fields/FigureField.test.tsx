@@ -48,7 +48,9 @@ test.each([
 test.each([
   ["about 3 million", {}],
   ["10.6", {}],
+  ["0.4", {}],
   ["10.6", { fils: true, price: true }],
+  ["11", { price: true }],
 ])("%j isn't sent with %j, and the field alone says what can be, without the browser's bubble", async (text, props) => {
   const onSend = vi.fn();
   const bubble = vi.spyOn(HTMLInputElement.prototype, "reportValidity");

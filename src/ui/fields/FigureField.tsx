@@ -52,7 +52,7 @@ interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value
   onChange: (event: { target: { value: string } }) => void;
   /** Fils count; else the figure is a whole one. */
   fils?: boolean;
-  /** What a home costs: fils may count, but it is never a few dirhams. */
+  /** What a home costs, which is never a few dirhams. */
   price?: boolean;
   unit?: keyof typeof UNITS;
   /** Of an amount. */
@@ -67,7 +67,7 @@ export function FigureField({
   value,
   onChange,
   fils = false,
-  price = !fils,
+  price = false,
   unit = "AED",
   currency,
   ...field
@@ -78,9 +78,10 @@ export function FigureField({
   const decimals = fils ? 2 : 0;
   const figureIn = (text: string) => {
     const figure = writtenFigure(text, decimals, decimal);
-    // "10.6" lacks its "million", and would be sent as another amount.
-    const isUnitMissing =
-      unit === "AED" && price && Number(figure) < 1000 && !Number.isInteger(writtenFigure(text, 2, decimal));
+    if (unit !== "AED" || !(Number(figure) < 1000)) return figure;
+    // "11" and "10.6" lack their "million", and would be sent as other amounts.
+    const exact = writtenFigure(text, 2, decimal);
+    const isUnitMissing = price ? exact !== 0 : !fils && !Number.isInteger(exact);
     return isUnitMissing ? undefined : figure;
   };
 

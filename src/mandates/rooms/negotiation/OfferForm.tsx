@@ -36,7 +36,13 @@ export function OfferForm({ offers }: { offers: RoomOffers }) {
         {answered ? <StatusChip>REPLYING TO VERSION {answered.v}</StatusChip> : null}
       </header>
       <div className={styles.fields}>
-        <FigureField label="Your price" focusOnOpen={offers.begins} onFocus={offers.hasBegun} {...field("price")} />
+        <FigureField
+          label="Your price"
+          price
+          focusOnOpen={offers.begins}
+          onFocus={offers.hasBegun}
+          {...field("price")}
+        />
         <SelectField label="Financing" options={optionsOf(OFFER_FUNDING_METHODS)} {...field("financing")} />
         <NumberField
           label="Deposit % (optional)"
