@@ -247,6 +247,19 @@ test("at the House's desk its own people go on after an expired session, and a c
   expect(getStoredToken()).toBe(tokenOf("nadia", "renewed"));
 });
 
+test("a session that ends while new terms are read is renewed, and they are still to be accepted", async () => {
+  storeToken(tokenOf("layla"));
+  house["/auth/me"] = () => Response.json({ ...layla, platform_terms: { required: true } });
+  const screen = await openGate();
+  const terms = screen.getByText("· Mandatory Platform Terms");
+  await expect.element(terms).toBeVisible();
+  raise("zq:session-expired");
+  house["/auth/login"] = () => Response.json({ ...layla, token: tokenOf("layla", "renewed") });
+  await enterCode(screen, "ZQ-1");
+  await expect.element(terms).toBeVisible();
+  expect(getStoredToken()).toBe(tokenOf("layla", "renewed"));
+});
+
 // The last one: the page keeps its session from then on.
 test("what a page still sends goes out as nobody else's until it has made way for who has signed in there", async () => {
   storeToken(tokenOf("layla"));

@@ -64,13 +64,13 @@ export function PortalSessionGate({ portal = "client", admits = CLIENTS, childre
   return (
     <>
       <Workspace closed={termsRequired}>{children}</Workspace>
-      {termsRequired ? (
-        <ModuleErrorBoundary>
-          <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
-        </ModuleErrorBoundary>
-      ) : (
-        expiredDialog
-      )}
+      {/* Without a session nobody can accept them. */}
+      {expiredDialog ??
+        (termsRequired ? (
+          <ModuleErrorBoundary>
+            <PlatformTermsGate me={me} onAccepted={confirmTerms} onDeclined={afterDecline} />
+          </ModuleErrorBoundary>
+        ) : null)}
     </>
   );
 }
