@@ -66,8 +66,9 @@ export function HistoryList({
   const { answer: threads = [], reload } = history;
   const [error, setError] = useState("");
   const [startOnce] = useSingleAction();
-  const [archived, setArchived] = useState(0);
-  const aboveList = useFocusKept<HTMLButtonElement>(archived);
+  /** They go at once, so that who archives several can go on to the next. */
+  const [archived, setArchived] = useState<readonly string[]>([]);
+  const aboveList = useFocusKept<HTMLButtonElement>(archived.length);
 
   useEffect(() => {
     if (exchanges > 0) void reload();
@@ -118,8 +119,8 @@ export function HistoryList({
       return;
     }
     onArchived?.(thread);
+    setArchived((ids) => [...ids, thread.id]);
     await reload();
-    setArchived((count) => count + 1);
     if (thread.id === activeId && onNewChat) await startNewChat();
   };
 
@@ -144,20 +145,22 @@ export function HistoryList({
       >
         {(entries) => (
           <SteadyRows className={styles.threads}>
-            {entries.map((thread) => (
-              <li key={thread.id}>
-                <HistoryEntry
-                  thread={thread}
-                  isCurrent={thread.id === activeId}
-                  allowPrivate={allowPrivate}
-                  onPick={() => onPickThread(thread)}
-                  onRename={(title) => rename(thread, title)}
-                  onPin={() => pin(thread)}
-                  onShare={(visibility) => share(thread, visibility)}
-                  onArchive={() => archive(thread)}
-                />
-              </li>
-            ))}
+            {entries
+              .filter(({ id }) => !archived.includes(id))
+              .map((thread) => (
+                <li key={thread.id}>
+                  <HistoryEntry
+                    thread={thread}
+                    isCurrent={thread.id === activeId}
+                    allowPrivate={allowPrivate}
+                    onPick={() => onPickThread(thread)}
+                    onRename={(title) => rename(thread, title)}
+                    onPin={() => pin(thread)}
+                    onShare={(visibility) => share(thread, visibility)}
+                    onArchive={() => archive(thread)}
+                  />
+                </li>
+              ))}
           </SteadyRows>
         )}
       </LoadedView>

@@ -141,7 +141,9 @@ test("archiving the conversation on screen starts a new one, archiving another d
   await vi.waitUntil(() => rail.container.contains(document.activeElement));
   expect(onNewChat).not.toHaveBeenCalled();
   threads = [];
-  await rail.getByRole("button", { name: "ARCHIVE" }).click();
+  // By a key: a click so soon after the rows have moved counts for none.
+  (rail.getByRole("button", { name: "ARCHIVE" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
   await expect.element(rail.getByText("Nothing yet — every conversation is kept for you here.")).toBeVisible();
   await vi.waitUntil(() => onNewChat.mock.calls.length === 1);
   expect(onArchived.mock.calls).toEqual([[stored], [shared]]);
