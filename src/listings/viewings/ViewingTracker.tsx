@@ -6,6 +6,7 @@ import type { Loaded } from "../../session/loading/useLoaded";
 import { failureText } from "../../session/requests/replyFailure";
 import { raise } from "../../shell/houseEvents";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
+import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { asFailed } from "../actions/useBuyerRequest";
 import { OpenCalendar } from "./OpenCalendar";
 import { ViewingCard, type ViewingEditDraft } from "./ViewingCard";
@@ -59,7 +60,7 @@ export function ViewingTracker({ base, role, refId, viewings, standing, onUpdate
         <OpenCalendar />
       </header>
       <Outcome told={told} />
-      <ul className={styles.viewings}>
+      <SteadyRows className={styles.viewings} offers={list.map((each) => each.proposed_start_at).join()}>
         {list.map((viewing) => (
           <ViewingCard
             key={viewing.id}
@@ -71,7 +72,7 @@ export function ViewingTracker({ base, role, refId, viewings, standing, onUpdate
             onUpdate={update}
           />
         ))}
-      </ul>
+      </SteadyRows>
     </section>
   );
 }

@@ -8,6 +8,8 @@ const UNNOTICED = 250;
 
 interface SteadyRowsProps extends ComponentProps<"ul"> {
   as?: "ul" | "div";
+  /** What the answers in its rows agree to, where that changes while a row stays. */
+  offers?: string;
 }
 
 /**
@@ -15,11 +17,10 @@ interface SteadyRowsProps extends ComponentProps<"ul"> {
  * meant for a row that has just gone, or made way, isn't done to its neighbour. Keys go with their row. A list that a tab
  * changes has a `key`.
  */
-export function SteadyRows({ as: List = "ul", children, ...list }: SteadyRowsProps) {
+export function SteadyRows({ as: List = "ul", offers = "", children, ...list }: SteadyRowsProps) {
   // Each key with its end: "12" doesn't begin with "1".
-  const rows = Children.toArray(children)
-    .map((row) => `${isValidElement(row) ? row.key : ""},`)
-    .join("");
+  const keys = Children.toArray(children).map((row) => `${isValidElement(row) ? row.key : ""},`);
+  const rows = [offers, ...keys].join("");
   const last = useRef({ rows, movedAt: Number.NEGATIVE_INFINITY });
   useLayoutEffect(() => {
     // What comes below moves nothing.
