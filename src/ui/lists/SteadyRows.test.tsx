@@ -41,11 +41,17 @@ test("a press answers no row that has just come under the finger; later, by a ke
   expect(answered).toHaveBeenCalledTimes(2);
 });
 
-test("a row whose key begins like that of the only one before it has come above that", async () => {
+test.each([
+  [
+    "a row whose key begins like that of the only one before it has come above that",
+    { ids: [12, 1], offers: "Monday" },
+  ],
+  ["the row stays, but its answer agrees to something else by now", { ids: [1], offers: "Tuesday" }],
+])("a press that comes at once doesn't count where %s", async (_, { ids, offers }) => {
   const answered = vi.fn();
-  const list = (...ids: number[]) => (
-    <SteadyRows>
-      {ids.map((id) => (
+  const list = (rows: number[], agreesTo: string) => (
+    <SteadyRows offers={agreesTo}>
+      {rows.map((id) => (
         <li key={id}>
           <button type="button" onClick={() => answered(id)}>
             {id}
@@ -54,8 +60,8 @@ test("a row whose key begins like that of the only one before it has come above 
       ))}
     </SteadyRows>
   );
-  const view = await render(list(1));
-  await view.rerender(list(12, 1));
-  press("12");
+  const view = await render(list([1], "Monday"));
+  await view.rerender(list(ids, offers));
+  press(String(ids[0]));
   expect(answered).not.toHaveBeenCalled();
 });
