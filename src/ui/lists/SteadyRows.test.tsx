@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { SteadyRows } from "./SteadyRows";
 
@@ -7,27 +7,30 @@ const press = (name: string, detail = 1) =>
     .find(({ textContent }) => textContent === name)
     ?.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail }));
 
+const answered = vi.fn();
+beforeEach(() => answered.mockClear());
+
+const list = (names: string[], offers = "") => (
+  <SteadyRows offers={offers}>
+    {names.map((name) => (
+      <li key={name}>
+        <button type="button" onClick={() => answered(name)}>
+          {name}
+        </button>
+      </li>
+    ))}
+  </SteadyRows>
+);
+
 test("a press answers no row that has just come under the finger; later, by a key, or where nothing moved it does", async () => {
-  const answered = vi.fn();
-  const list = (...names: string[]) => (
-    <SteadyRows>
-      {names.map((name) => (
-        <li key={name}>
-          <button type="button" onClick={() => answered(name)}>
-            {name}
-          </button>
-        </li>
-      ))}
-    </SteadyRows>
-  );
-  const view = await render(list("first", "second"));
+  const view = await render(list(["first", "second"]));
   press("first");
-  await view.rerender(list("first", "second", "below"));
+  await view.rerender(list(["first", "second", "below"]));
   press("second");
   expect(answered.mock.calls).toEqual([["first"], ["second"]]);
 
   answered.mockClear();
-  await view.rerender(list("new", "first", "second", "below"));
+  await view.rerender(list(["new", "first", "second", "below"]));
   press("new");
   expect(answered).not.toHaveBeenCalled();
   press("first", 0);
@@ -36,32 +39,17 @@ test("a press answers no row that has just come under the finger; later, by a ke
     expect(answered.mock.calls).toEqual([["first"], ["new"]]);
   });
   // The answered one is gone, and a second press comes at once.
-  await view.rerender(list("first", "second", "below"));
+  await view.rerender(list(["first", "second", "below"]));
   press("first");
   expect(answered).toHaveBeenCalledTimes(2);
 });
 
 test.each([
-  [
-    "a row whose key begins like that of the only one before it has come above that",
-    { ids: [12, 1], offers: "Monday" },
-  ],
-  ["the row stays, but its answer agrees to something else by now", { ids: [1], offers: "Tuesday" }],
-])("a press that comes at once doesn't count where %s", async (_, { ids, offers }) => {
-  const answered = vi.fn();
-  const list = (rows: number[], agreesTo: string) => (
-    <SteadyRows offers={agreesTo}>
-      {rows.map((id) => (
-        <li key={id}>
-          <button type="button" onClick={() => answered(id)}>
-            {id}
-          </button>
-        </li>
-      ))}
-    </SteadyRows>
-  );
-  const view = await render(list([1], "Monday"));
-  await view.rerender(list(ids, offers));
-  press(String(ids[0]));
+  ["a row whose key begins like that of the only one before it has come above that", ["12", "1"], "Monday"],
+  ["the row stays, but its answer agrees to something else by now", ["1"], "Tuesday"],
+])("a press that comes at once doesn't count where %s", async (_, names, offers) => {
+  const view = await render(list(["1"], "Monday"));
+  await view.rerender(list(names, offers));
+  press(names[0] ?? "");
   expect(answered).not.toHaveBeenCalled();
 });
