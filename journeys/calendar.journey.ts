@@ -19,6 +19,7 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   await order.fill(`Florist on ${day}`);
   await page.keyboard.press("Enter");
   await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
+  await expect(page.getByRole("button", { name: "INSTRUCT →" })).toBeDisabled();
   await expect(cell(day)).not.toContainText("Florist");
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");

@@ -99,7 +99,7 @@ function InstructionReply({ onJoinVideoCall }: Pick<CalendarOnScreen, "onJoinVid
 
 /** The line above a calendar that takes orders in plain words. */
 export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
-  const { busy } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
+  const { busy, question } = useSyncExternalStore(instructionRun.subscribe, instructionRun.get);
   const [text, setText] = useKeptText(ORDER_TEXT);
   const focusReturn = useFocusReturn(busy);
   const shown = useRef(calendar);
@@ -135,7 +135,7 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
           onChange={({ target }) => setText(target.value)}
         />
         <WordButton {...focusReturn} type="submit" disabled={busy}>
-          {busy ? "APPLYING…" : "INSTRUCT →"}
+          {busy && !question ? "APPLYING…" : "INSTRUCT →"}
         </WordButton>
       </form>
       <div className={styles.ways}>
