@@ -5,6 +5,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { loadChartLibrary } from "../../ui/charts/chartLibrary";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { ChartCard } from "./ChartCard";
+import { chartCsv } from "./chartFiles";
 
 vi.mock("../../ui/charts/chartLibrary", { spy: true });
 
@@ -124,6 +125,22 @@ test("a chart is filed as a picture and as figures; what failed can be filed aga
   await screen.rerender(<ChartCard spec={PLANS} />);
   await expect.element(screen.getByRole("button", { name: "SAVE TO VAULT" })).toBeVisible();
   await expect.element(screen.getByRole("button", { name: "STACKED" })).toHaveAttribute("aria-pressed", "true");
+});
+
+test("of two charts with one title, filed one right after the other, both are in the vault", async () => {
+  const other = { ...RENTS, series: [{ name: "Rent", data: [14_000, 9_000] }] };
+  const filed: string[] = [];
+  fetchMock.mockImplementation(async (_address, request) => {
+    const { name, format, content } = JSON.parse(String(request?.body ?? "{}"));
+    if (format === "csv") filed.push(content.split("\r\n")[1]);
+    return Response.json({ name: `${name}.${format}` });
+  });
+  const screen = await render([RENTS, other].map((spec) => <ChartCard key={chartCsv(spec)} spec={spec} />));
+  await expect.poll(() => document.querySelectorAll("canvas").length).toBe(2);
+  const buttons = screen.getByRole("button", { name: "SAVE TO VAULT" }).elements();
+  for (const button of buttons) (button as HTMLElement).click();
+  await expect.poll(() => screen.getByRole("button", { name: "SAVED" }).elements().length).toBe(2);
+  expect(filed).toEqual(["Frond K,12500", "Frond K,14000"]);
 });
 
 test("downloads are named after the chart", async () => {

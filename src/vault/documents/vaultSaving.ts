@@ -57,10 +57,17 @@ export async function fetchSaveTargets(apiBase: string, token: string): Promise<
   };
 }
 
-/** Nothing tells which document came of which save. What is in it doesn't count: a transcript differs with each minute. */
-export function saveOnce(body: { format: string; content: string }, request: JsonRequest): Promise<unknown> {
+/**
+ * Nothing tells which document came of which save. What is in it doesn't count, for a transcript differs with each minute.
+ * Charts can have one title: they are told apart by their `figures`.
+ */
+export function saveOnce(
+  body: { format: string; content: string },
+  request: JsonRequest,
+  figures = "",
+): Promise<unknown> {
   const send = () => askHouse("/workspace/save", { ...request, body });
-  return sendOnce(`/workspace/save ${body.format}`, { ...body, content: "" }, { send });
+  return sendOnce(`/workspace/save ${body.format}`, { ...body, content: figures }, { send });
 }
 
 /** Saves a text as a new document. It counts only when the vault confirms the document in the chosen folder. */
