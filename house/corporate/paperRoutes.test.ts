@@ -56,6 +56,7 @@ test("invoice and agreement are printed from the records, for their member alone
   const invoice = await printed("GET", `/corporate/payments/${due}/invoice-pdf`);
   expect(invoice.words).toContain("On acceptance AED 1,050.00");
   expect(invoice.words).toContain("Remaining AED 1,000.00");
+  expect(invoice.words).toMatch(/Pay to Zorv Qent Private Office, First Dune Bank IBAN AE\d\d .* Reference: CI-\d+-1/);
   expect((await printed("GET", `/corporate/payments/${scheduled}/invoice-pdf`)).status).toBe(409);
 
   daniel = await house.signIn("ZQ-LAYLA-FAMILY");

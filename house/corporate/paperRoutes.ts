@@ -55,6 +55,14 @@ function quotationLines(quote: ReplyRecord): PrintedLine[] {
 const sendPdf = (reply: FastifyReply, name: string, bytes: Buffer, disposition?: "inline" | "attachment") =>
   sendFile(saveAs(reply, `${name}.pdf`, disposition), { bytes, mime: "application/pdf" });
 
+/** The account to which members pay what the Private Office invoices. */
+const transferTo = (invoice: string): PrintedLine[] => [
+  { text: "Pay to", kind: "label" },
+  { text: "Zorv Qent Private Office, First Dune Bank" },
+  { text: "IBAN AE30 0331 2048 8190 7000 014, BIC FDBKAEAD" },
+  { text: `Reference: ${invoice}` },
+];
+
 /** Blueprints and quotations are printed as the member's page has them, invoices and agreements from the records. */
 export const corporatePaperRoutes: Routes = ({ members }, { store }) => {
   members.post("/export/blueprint", async ({ given, reply }) => {
@@ -93,6 +101,7 @@ export const corporatePaperRoutes: Routes = ({ members }, { store }) => {
       { text: label, amount: money(amount_minor), kind: "total" },
       ...(tax_minor > 0 ? [{ text: `${tax_label || "VAT"} is included.`, kind: "note" as const }] : []),
       ...(paid_minor > 0 ? received : []),
+      ...(paid_minor < amount_minor ? transferTo(invoice_id) : []),
     ];
     const caption = `Issued on ${toHouseTime(invoiced_at).dateKey}`;
     return sendPdf(

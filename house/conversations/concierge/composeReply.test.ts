@@ -301,6 +301,11 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
 test.each([
   ["We need an ERP for three clinics", "ERP for three clinics"],
   ["Can you source 40 buses for our schools?", "40 buses for our schools"],
+  [
+    "I need a trade licence for a small interior design company in Dubai and visas for two people",
+    "Trade licence for a small interior design company in Dubai",
+  ],
+  ["We need visas for three employees", "Visas for three employees"],
   [DESK_PROMPTS[0], "Private Market, Event & Orderflow Intelligence Desk"],
   [DESK_PROMPTS[1], "Private Family Longevity & Medical Dossier Office"],
   [DESK_PROMPTS[2], "Sovereign Zero-Training Office Memory Vault"],
@@ -314,7 +319,7 @@ test.each([
   const asked = "Where do my active Private Office mandates, projects, and milestones stand?";
   const drawnUp = office(CONFIRM, asked, "What does it cost?", wish, "How long would that take?", "In nine months");
   expect(drawnUp.brief).toMatchObject({ title, timeline: "In nine months", confirmed_requirements: [wish] });
-  expect(drawnUp.brief?.milestones).toHaveLength(4);
+  expect(drawnUp.brief?.milestones).not.toHaveLength(0);
   for (const question of ["What does it cost?", "How long would that take?", "Open my latest document"]) {
     expect(office(question, wish)).toMatchObject({ brief: null, ask: null });
   }
@@ -855,6 +860,25 @@ describe("a project at the Private Office", () => {
     ];
     const { text } = reply("", { messages, surface: "corporate" });
     expect(parseCorporateResponse(text, { userText: "yes" }).ask?.request.questions).toHaveLength(2);
+  });
+
+  test.each([
+    ["We need an app for our company", "Who will use it?", /first version/],
+    ["Can you help us renew our trade licence?", "For which activity?", /application/],
+    ["Visas for three employees, please", "For which activity?", /application/],
+  ])("is asked about and planned as what it is: “%s”", (wish, asked, plan) => {
+    expect(office(wish).ask?.request.questions[1]?.prompt).toBe(asked);
+    const answers = `My answers:\n- When do you need it? → Next year\n- ${asked} → Tailoring`;
+    for (const answer of [office(answers, wish), office("About AED 60,000", wish, answers)]) {
+      for (const point of [wish, "Next year", "Tailoring"]) expect(answer.visible).toContain(point);
+    }
+    const messages = [wish, answers, "About AED 60,000"].flatMap((content, at, told) => [
+      { role: "user", content },
+      { role: "assistant", content: office(content, ...told.slice(0, at)).visible },
+    ]);
+    const { text } = reply("", { messages: [...messages, { role: "user", content: "yes" }], surface: "corporate" });
+    const { brief } = parseCorporateResponse(text, { userText: "yes" });
+    expect(JSON.stringify(brief?.milestones)).toMatch(plan);
   });
 
   test("begins with all that its first message tells", () => {

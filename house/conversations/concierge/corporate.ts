@@ -17,32 +17,24 @@ import { draftsOf } from "../../corporate/projects";
 import { GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
+import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const NEEDED_BY = "When should it be in use?";
-const USERS = "Who will use it?";
+const NEEDED_BY = "When do you need it?";
 const COST = "What may it cost?";
 const SHALL_IT_BE = "Shall this be a project of the Private Office?";
 const GO_ON = "Shall the blueprint be drawn up like this?";
+const OR_CONFIRM = "Say what should change, or confirm it.";
 const CONFIRMED = "Confirm & generate Project Blueprint";
 const AMEND = "Amend requirements first";
 
-const openings: Record<"timeline" | "users", QuestionRequest["questions"][number]> = {
-  timeline: {
-    id: "timeline",
-    prompt: NEEDED_BY,
-    options: ["Within three months", "Within half a year", "Next year"],
-    mode: "single",
-    free_text_placeholder: "Another date",
-  },
-  users: {
-    id: "users",
-    prompt: USERS,
-    options: ["Our own people", "Our clients", "The public"],
-    mode: "multiple",
-    free_text_placeholder: "Someone else",
-  },
+const timelineQuestion: QuestionRequest["questions"][number] = {
+  id: "timeline",
+  prompt: NEEDED_BY,
+  options: ["Within three months", "Within half a year", "Next year"],
+  mode: "single",
+  free_text_placeholder: "Another date",
 };
 
 const confirmation = card({
@@ -72,8 +64,10 @@ const ASKS = new RegExp(
   "i",
 );
 const WORK = String.raw`(?:architect|automate|build|create|deploy|design|develop|digiti[sz]e|establish|expand|export|form|found|import|incorporate|launch|modernise|open|procure|register|replace|scope|set up|source|structure)\b`;
-/** "Can you build us a portal?" asks for nothing but the work. */
-const ASKS_FOR_WORK = new RegExp(String.raw`^(?:can|could|will|would) (?:you|the House)\b.*\b${WORK}`, "i");
+const DOES_WORK = new RegExp(String.raw`\b${WORK}`, "i");
+/** "Can you build us a portal?" and "Could you get us two visas?" ask for nothing but the work. */
+const asksForWork = (words: string) =>
+  /^(?:can|could|will|would) (?:you|the House)\b/i.test(words) && (DOES_WORK.test(words) || isGranted(words));
 /** "We need an ERP", "I would like to open a branch", "Set up a holding". */
 const BEGINS_PROJECT = new RegExp(
   [
@@ -94,7 +88,7 @@ const namesNothing = (words: string) =>
   newProjectIn(words) === "alone" ||
   (/\b(?:build|start|begin|create) a new project\b/i.test(words) && newProjectIn(words) !== "described");
 
-const isQuestion = (words: string) => ASKS.test(words) && !ASKS_FOR_WORK.test(words);
+const isQuestion = (words: string) => ASKS.test(words) && !asksForWork(words);
 
 const TIMES =
   "(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
@@ -122,13 +116,13 @@ const tells = (words: string) =>
 
 const beginsProject = (words: string) =>
   tells(words) &&
-  (BEGINS_PROJECT.test(withoutRefusals(words)) || ASKS_FOR_WORK.test(words) || newProjectIn(words) === "described");
+  (BEGINS_PROJECT.test(withoutRefusals(words)) || asksForWork(words) || newProjectIn(words) === "described");
 
 const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${PLAIN_AUXILIARY})\\b`, "i");
 /** "Renew our trade license" asks for a service of the House; "our trade license cost a fortune" doesn't. */
 const asksForService = (words: string) =>
   tells(words) &&
-  isCorporateServicesPrompt(withoutRefusals(words)) &&
+  (isCorporateServicesPrompt(withoutRefusals(words)) || isGranted(withoutRefusals(words))) &&
   (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words));
 
 const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
@@ -172,35 +166,6 @@ function costIn(words: string): string {
   }).flat();
   return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
 }
-
-const LONGEST_TITLE = 60;
-
-/** "We need a trading platform. It must…" as a title: "Trading platform". */
-function titleOf(wish: string): string {
-  const [sentence = ""] = wish.replace(/^.*?\bnew project\W+(?:for )?/i, "").split(/[.!?](?:\s|$)|\n/);
-  const subject = sentence
-    .replace(
-      /^.*?\b(?:need|want|like|looking|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|build|set up|create|us|me))*/i,
-      "",
-    )
-    .trim()
-    .replace(/^(?:an?|the|our|my) |, (?:live|ready|by|before|within|budget)\b.*/gi, "");
-  const [short = ""] =
-    subject.length > LONGEST_TITLE ? subject.split(/ (?:via|powered by|with|for our|on|end-to-end) /) : [subject];
-  const title = short.length > LONGEST_TITLE ? (short.split(",")[0] ?? "").slice(0, LONGEST_TITLE) : short;
-  return title.charAt(0).toUpperCase() + title.slice(1);
-}
-
-const design = {
-  architecture: "A first version for a small group, then the whole; hosted where its data must stay.",
-  feasibility_risks: "The date depends on how soon the people who decide are at hand.",
-  milestones: [
-    ["Discovery", "Agree the requirements", "3 weeks", "A confirmed scope"],
-    ["Design", "Draw up the solution", "4 weeks", "A design to try"],
-    ["Delivery", "Deliver the first version", "8 weeks", "A first version in use"],
-    ["Handover", "Train and hand over", "2 weeks", "Everything in your hands"],
-  ].map(([phase, title, timeline, deliverable]) => ({ phase, title, timeline, deliverable, status: "pending" })),
-};
 
 /** The blueprint on the member's screen, as the House has it. */
 const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): ReplyRecord =>
@@ -268,7 +233,8 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
  * of the member's changes nothing of it.
  */
 export function aboutCompany(question: Question): Reply | undefined {
-  const { words, answered } = question;
+  const { answered } = question;
+  const words = answered.includes(OR_CONFIRM) && isYes(question.words) ? "Go ahead" : question.words;
   const told = toldOfProject(question.told);
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
@@ -314,11 +280,12 @@ export function aboutCompany(question: Question): Reply | undefined {
   const whenIn = (said: readonly string[]) =>
     said.findLast((each) => DATE.test(each)) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
-  const users = latest((said) => answerTo(USERS, said), "users");
+  const asks = questionFor(wish);
+  const purpose = latest((said) => answerTo(asks.prompt, said), asks.id);
   // "I need a haircut by Friday" says when, and may be no project all the same.
   const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
   if (isOpen && !isConfirmed && !told.some(isAnswer)) {
-    const questions = [...(timeline ? [] : [openings.timeline]), ...(users ? [] : [openings.users])];
+    const questions = [...(timeline ? [] : [timelineQuestion]), ...(purpose ? [] : [asks])];
     const answers = questions.length === 1 ? "One answer" : "Two answers";
     const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${answers} will shape the brief.`;
     return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
@@ -331,24 +298,30 @@ export function aboutCompany(question: Question): Reply | undefined {
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish, isPart)];
   const brief = {
     title: known.objective ? known.title : titleOf(wish),
-    ...{ objective: wish, timeline, users, budget },
+    ...{ objective: wish, timeline, [asks.id]: purpose, budget },
     confirmed_requirements: [...new Set(requirements)],
     unanswered_questions: [!timeline && NEEDED_BY, !budget && COST].filter(Boolean),
   };
   if (isConfirmed) {
     const indicative_estimate = estimateFor(budget);
-    const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...design, indicative_estimate });
+    const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...planFor(wish), indicative_estimate });
     return {
       text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", blueprint),
     };
   }
+  const answers = [
+    [asks.prompt, purpose],
+    [NEEDED_BY, timeline],
+    [COST, budget],
+  ].flatMap(([asked, told]) => (told ? `${asked} ${told}` : []));
+  const points = [...new Set([wish, ...requirements]), ...answers].map((point) => `- ${point}`).join("\n");
   if (!budget) {
     const open = line("BRIEF", { ...brief, workflow_stage: "requirements" });
-    return { text: replyText(`Thank you. This is a first brief. ${COST}`, open) };
+    return { text: replyText(`Thank you. The brief says so far:\n\n${points}\n\n${COST}`, open) };
   }
   const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
   return {
-    text: replyText("That completes the brief. Say what should change, or confirm it.", complete, confirmation),
+    text: replyText(`That completes the brief:\n\n${points}\n\n${OR_CONFIRM}`, complete, confirmation),
   };
 }
 
