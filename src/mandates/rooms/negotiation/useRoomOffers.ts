@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useKeptEntry } from "../../../session/keptText/useKeptEntry";
+import { isSame } from "../../../session/requests/sameFields";
 import type { DealRoomRecord, RoomOffer } from "../roomRecords";
 import {
   acceptHouseOffer,
@@ -27,6 +28,15 @@ const FRESH = {
 export type OfferDraft = typeof FRESH;
 
 type Question = "accept" | "decline" | "withdraw";
+
+/** What the form holds once an offer of the client's is put into it. */
+const draftOf = (offer: RoomOffer): Partial<OfferDraft> => ({
+  conditions: offer.conditions ?? "",
+  ...(offer.price_minor && { price: String(Math.round(offer.price_minor / 100)) }),
+  ...(offer.financing_type && { financing: offer.financing_type }),
+  ...(offer.deposit_pct !== undefined && { deposit: String(offer.deposit_pct) }),
+  ...(offer.target_closing_date && { closing: offer.target_closing_date.slice(0, 10) }),
+});
 
 const amountOf = (text: string) => (text.trim() ? Number(text) : null);
 
@@ -78,19 +88,14 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
 
     /** Opens the form for an offer that answers none. */
     begin: () => write({ answers: "" }),
+    /** Goes on from what is being written, else from what the client offered last. */
     counter: ({ id }: RoomOffer) => {
       setAsked(null);
-      write({ answers: id });
+      const isWriting = !isSame({ ...draft, open: false, answers: "" }, FRESH);
+      const last = offers.find(({ side }) => side !== "house");
+      write({ ...(last && !isWriting && draftOf(last)), answers: id });
     },
-    revise: (offer: RoomOffer) =>
-      write({
-        answers: offer.id,
-        conditions: offer.conditions ?? "",
-        ...(offer.price_minor && { price: String(Math.round(offer.price_minor / 100)) }),
-        ...(offer.financing_type && { financing: offer.financing_type }),
-        ...(offer.deposit_pct !== undefined && { deposit: String(offer.deposit_pct) }),
-        ...(offer.target_closing_date && { closing: offer.target_closing_date.slice(0, 10) }),
-      }),
+    revise: (offer: RoomOffer) => write({ ...draftOf(offer), answers: offer.id }),
     /** Puts the form away; what was typed stays. */
     cancel: () => {
       clearTold();
