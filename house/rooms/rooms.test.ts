@@ -181,7 +181,10 @@ test("a member sells, another buys: both sign, neither reads the other, and each
   expect(home.items ?? []).toEqual([]);
   expect((await house.get("/client/zorv-listings/ZQ-8001", daniel)).body).toMatchObject({ building: "Ironwood Court" });
   const id = await buy("ZQ-8001");
+  await atDesk(id, "next", { until: "terms_issued" });
+  expect((await room(id)).ack_text).toContain("binds neither side yet");
   await atDesk(id, "next", { until: "signing" });
+  expect((await room(id)).ack_text).toContain("binds both sides once it is signed");
 
   const [buyers] = await signaturesOf("CL-1003", daniel);
   const sellers = (await signaturesOf("CL-1001", layla)).at(-1);
@@ -225,8 +228,12 @@ test("a member sells, another buys: both sign, neither reads the other, and each
   const own = { ...evidence, evidence_node_id: buyers?.node_id };
   expect((await act(id, `escrow-instructions/${payment.id}/evidence`, own)).status).toBe(200);
   expect((await act(id, `escrow-instructions/${payment.id}/evidence`, own)).status).toBe(409);
-  expect((await room(id)).status_label).toBe("Receipt with Finance");
+  expect(await room(id)).toMatchObject({
+    status_label: "Receipt with Finance",
+    payments: { funding_state: "under_review" },
+  });
   await atDesk(id, "next", { until: "completed" });
+  expect(await room(id)).toMatchObject({ payments: { funding_state: "confirmed" } });
   expect((await house.get("/client/zorv-listings/ZQ-8001", daniel)).body.availability).toBe("Sold");
 });
 

@@ -90,10 +90,13 @@ export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: 
   const deadline = deadlineOf(room, offers);
   const { ready } = readinessOf(store, seat);
   const hasProof = offers.some(({ proof_of_funds_node_id }) => proof_of_funds_node_id);
+  const isPaid = status === "completed" || payments.some((payment) => payment.status === "confirmed");
+  const isContract = terms.at(-1)?.execution_policy === "execution";
   return {
     ...{ id, status, status_label: statusLabelOf(room), project, community, created: created_at, updated },
-    ack_text:
-      "I have read these terms and would like the House to prepare the contract on them. I know that this binds neither side yet.",
+    ack_text: isContract
+      ? "I have read this contract. I know that it binds both sides once it is signed."
+      : "I have read these terms and would like the House to prepare the contract on them. I know that this binds neither side yet.",
     compliance_state: ready ? "cleared" : "in_review",
     readiness: { ready },
     summary: {
@@ -106,7 +109,10 @@ export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: 
       checklist: papers.map(({ node_id: _node, ...paper }) => paper),
       dossier_assets: picturesOf(store, ref),
     },
-    payments: { reservation: null, funding_state: hasProof ? "evidence_received" : "under_review" },
+    payments: {
+      reservation: null,
+      funding_state: isPaid ? "confirmed" : hasProof ? "evidence_received" : "under_review",
+    },
     terms: terms.map((each) => ({ ...each, sign_status: signStatusOf(store, each) })),
     offers: offers.map(shownOffer),
     messages: lettersOf(store, room).map(

@@ -57,6 +57,55 @@ test("a counter-offer waits for its room, and answers nothing once the desk's ve
   expect(offer?.body).not.toHaveProperty("reply_to_offer");
 });
 
+test("a counter-offer begins with what the client offered last, and goes on from what they write since", async () => {
+  const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900_000_000, conditions: "Vacant" };
+  const own = { id: "O1", v: 1, side: "client", status: "countered", price_minor: 800_000_000 };
+  const asked = { conditions: "Subject to a survey", deposit_pct: 20, financing_type: "mortgage_required" };
+  const { written } = openHouse({ offers: [desks, { ...own, ...asked }] });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Counter offer").click();
+  await expect.element(page.getByLabelText("Conditions")).toHaveValue("Subject to a survey");
+  const price = page.getByLabelText("Your price");
+  await price.fill("8,500,000");
+  await button("Cancel").click();
+  await button("Counter offer").click();
+  await expect.element(price).toHaveValue("8,500,000");
+  await button("Submit offer to the desk").click();
+  await expect.element(page.getByText("Your offer is with the desk.")).toBeVisible();
+  expect(written("/offers")[0]?.body).toMatchObject({ ...asked, price_minor: 850_000_000, reply_to_offer: "O2" });
+});
+
+test("nobody is asked to acknowledge a contract that they have signed", async () => {
+  const contract = { id: "T", v: 2, status: "issued", execution_policy: "execution" };
+  const { record } = openHouse({ terms: [{ ...contract, sign_status: { buyer_status: "pending" } }] });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Acknowledge").click();
+  record.terms = [{ ...contract, sign_status: { buyer_status: "signed" } }];
+  lookAgain();
+  await expect.element(page.getByText(/^You have signed\./)).toBeVisible();
+  expect(page.getByRole("button", { name: /acknowledge/i }).elements()).toEqual([]);
+});
+
+test.each([
+  ["issued", "PAYMENT REQUIRED"],
+  ["evidence_submitted", ""],
+  ["confirmed", "DEPOSIT CONFIRMED"],
+])("a deposit that is %s is headed “%s”", async (status, chip) => {
+  openHouse({ status: "deposit_pending", escrow_instructions: [{ id: "E", status }] });
+  await showRoom();
+  await tab(/^Payments/).click();
+  await expect.element(page.getByRole("article", { name: /^Payment/ })).toBeVisible();
+  expect(
+    page
+      .getByText(/^(PAYMENT REQUIRED|DEPOSIT CONFIRMED)$/)
+      .elements()
+      .map(({ textContent }) => textContent)
+      .join(),
+  ).toBe(chip);
+});
+
 test.each([
   [{ escrow_instructions: [{ id: "E", status: "issued", amount_minor: 25_000_000 }] }, "Open Payments", "Payments"],
   [{ terms: [{ id: "T", v: 1, status: "issued" }] }, "Review the terms", "Offer"],
@@ -282,16 +331,27 @@ test("a deposit's proof stays typed until the House has it, also when its answer
   expect([...held, isPageHeld()]).toEqual([true, true, false]);
 });
 
-test("a room says that nothing is required only of what it could read", async () => {
-  const kyc = { items: [], readiness: { ready: true, missing_mandatory: [], expired_kinds: [], pending_kinds: [] } };
-  const list = "GET /esign/requests?signer_kind=client&signer_ref=C";
-  const answers: Parameters<typeof standInHouse>[0] = { "GET /client/kyc-documents": kyc, [list]: refused(500, "") };
-  openHouse({}, answers);
+const KYC = "GET /client/kyc-documents";
+const filed = { items: [], readiness: { ready: true } };
+
+test.each([
+  ["GET /esign/requests?signer_kind=client&signer_ref=C", "What you are asked to sign could not be read."],
+  [KYC, "How your identity papers stand could not be read."],
+])("a room says that nothing is required only of what it could read: not without %s", async (list, told) => {
+  openHouse({}, { [KYC]: filed, [list]: refused(500, "") });
   await showRoom();
-  await expect.element(page.getByText("What you are asked to sign could not be read.")).toBeVisible();
-  expect(page.getByText(/nothing is required of you/).query()).toBeNull();
-  openHouse({}, { ...answers, [list]: nothing });
+  await expect.element(page.getByText(told)).toBeVisible();
+  expect(page.getByText(/nothing is required of you|^Checking/).query()).toBeNull();
+  openHouse({}, { [KYC]: filed });
   await button("Retry").click();
   await expect.element(page.getByText(/nothing is required of you/)).toBeVisible();
   expect(button("Retry").query()).toBeNull();
+});
+
+test("a room above a missing passport doesn't say that nothing is outstanding", async () => {
+  openHouse({}, { [KYC]: { items: [], readiness: { ready: false, missing_mandatory: ["passport"] } } });
+  await showRoom();
+  await expect.element(page.getByText("Passport — not yet uploaded")).toBeVisible();
+  await expect.element(page.getByText("IDENTITY PAPERS MISSING")).toBeVisible();
+  expect(page.getByText("NOTHING OUTSTANDING").query()).toBeNull();
 });

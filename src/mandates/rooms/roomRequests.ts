@@ -13,23 +13,12 @@ import {
 } from "../../session/requests/replyFields";
 import { holdsAll, isSame } from "../../session/requests/sameFields";
 import { holdPage } from "../../shell/leaveReasons";
-import type { KycDocumentFile } from "../../vault/kyc/kycRecords";
-import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { type ChecklistItem, type DealRoomRecord, readRoom } from "./roomRecords";
 
 const pathOf = (roomId: string) => `/client/room/${encodeURIComponent(roomId)}`;
 
 export async function loadRoom(roomId: string, signal?: AbortSignal): Promise<DealRoomRecord> {
   return readRoom(await askHouse(pathOf(roomId), { signal }), roomId);
-}
-
-/** How the client's papers stand; null when that can't be said. */
-export async function loadRoomKyc(signal?: AbortSignal): Promise<KycDocumentFile | null> {
-  try {
-    return await fetchKycDocuments("client", signal);
-  } catch {
-    return null;
-  }
 }
 
 /** What a refusal is called by, wherever it says so. */

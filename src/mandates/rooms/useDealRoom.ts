@@ -3,10 +3,11 @@ import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { useLoaded } from "../../session/loading/useLoaded";
+import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { clientRooms, clientSignatures } from "../records/clientLists";
 import { readSignatureRequest, type SignatureRequest } from "../signatures/signatureRequests";
 import type { DealRoomRecord } from "./roomRecords";
-import { loadRoom, loadRoomKyc } from "./roomRequests";
+import { loadRoom } from "./roomRequests";
 import { markRoomSeen } from "./roomsSeen";
 
 const isPending = ({ status }: SignatureRequest) => status === "pending";
@@ -32,7 +33,10 @@ export function useDealRoom(roomId: string, clientId: string) {
     },
     { onReturn: true },
   );
-  const kyc = useLoaded("room kyc", loadRoomKyc, { events: ["zq:kyc-changed"], onReturn: true });
+  const kyc = useLoaded("room kyc", (signal) => fetchKycDocuments("client", signal), {
+    events: ["zq:kyc-changed"],
+    onReturn: true,
+  });
   const signatures = useHouseRecords(clientSignatures, clientId);
   const requests = (signatures.answer ?? []).map(readSignatureRequest);
 

@@ -1,6 +1,6 @@
 import { type KycDocumentFile, listKycGaps } from "../../vault/kyc/kycRecords";
 import type { SignatureRequest } from "../signatures/signatureRequests";
-import { type DealRoomListRow, type DealRoomRecord, houseProposal } from "./roomRecords";
+import { type DealRoomListRow, type DealRoomRecord, houseProposal, type RoomTerm } from "./roomRecords";
 import { PRE_ACCEPTANCE_ROOM_STATUSES, TERMINAL_ROOM_STATUSES } from "./roomStatuses";
 
 /** How many papers the desk has asked for and doesn't have, or has sent back. */
@@ -8,12 +8,16 @@ export const countPapersOwed = ({ checklist }: Pick<DealRoomRecord, "checklist">
   checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
 
 /** What "Action needed from you" lists: identity papers, and papers of this room. A room that has ended asks for none. */
-export function whatClientOwes(room: DealRoomRecord, kyc: KycDocumentFile | null | undefined) {
+export function whatClientOwes(room: DealRoomRecord, kyc: KycDocumentFile | undefined) {
   const hasEnded = TERMINAL_ROOM_STATUSES.has(room.status);
   const gaps = hasEnded ? [] : listKycGaps(kyc);
   const papers = countPapersOwed(room);
   return { gaps, papers, owes: !hasEnded && (gaps.length > 0 || papers > 0) };
 }
+
+/** Nobody is asked to acknowledge what they have signed. */
+export const awaitsAcknowledgement = ({ status, sign_status }: RoomTerm): boolean =>
+  status === "issued" && (sign_status?.buyer_status || "pending") === "pending";
 
 /** What a room waits for its client to do, besides signing. One that has ended waits for nothing. */
 export function whatAwaitsClient(room: DealRoomRecord) {
@@ -21,9 +25,7 @@ export function whatAwaitsClient(room: DealRoomRecord) {
   return {
     deposit: room.escrow_instructions.find(({ status }) => status === "issued" || status === "rejected"),
     proposal: houseProposal(room),
-    terms: room.terms.find(
-      ({ status, sign_status }) => status === "issued" && (sign_status?.buyer_status || "pending") === "pending",
-    ),
+    terms: room.terms.find(awaitsAcknowledgement),
     question: room.offers.find(({ side, status }) => side !== "house" && status === "clarification_requested"),
   };
 }

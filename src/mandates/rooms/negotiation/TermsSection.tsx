@@ -14,6 +14,7 @@ import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecord
 import { acknowledgeRoomTerms } from "../roomRequests";
 import { TERM_STATUS_LABELS } from "../roomStatuses";
 import { useRoomAction } from "../useDealRoom";
+import { awaitsAcknowledgement } from "../whatWaits";
 import styles from "./negotiation.module.css";
 
 /** What a room's views open over it. */
@@ -47,7 +48,7 @@ export function TermsSection({ room, requests, terminal, open, reload }: TermsSe
         <p className={styles.note}>No terms have been issued yet — the desk prepares them once the file is ready.</p>
       ) : null}
       {room.terms.map((term) => {
-        const canAcknowledge = term.status === "issued" && !terminal;
+        const canAcknowledge = awaitsAcknowledgement(term) && !terminal;
         return (
           <article key={term.id || term.v} className={styles.term} aria-label={`Terms version ${term.v}`}>
             <RoomTermRow

@@ -5,6 +5,7 @@ import { Fact, FactRows } from "../../../ui/records/Facts";
 import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { EscrowInstructionCard } from "../payments/EscrowInstructionCard";
 import type { DealRoomRecord } from "../roomRecords";
+import { whatAwaitsClient } from "../whatWaits";
 import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
@@ -25,7 +26,7 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
         actions={
           isConfirmed ? (
             <StatusChip tone="green">DEPOSIT CONFIRMED</StatusChip>
-          ) : instructions.length > 0 ? (
+          ) : whatAwaitsClient(room).deposit ? (
             <StatusChip tone="amber">PAYMENT REQUIRED</StatusChip>
           ) : null
         }

@@ -86,7 +86,7 @@ interface SummaryTabProps {
   unit: string;
   stage: string;
   terminal: boolean;
-  kyc: Loaded<KycDocumentFile | null>;
+  kyc: Loaded<KycDocumentFile>;
   signatures: Pick<Loaded<unknown>, "answer" | "error" | "reload">;
   pending: SignatureRequest | undefined;
   open: RoomOpeners;
@@ -103,7 +103,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
   const { gaps, papers: outstanding, owes } = whatClientOwes(room, kyc.answer);
   const canSign = status === "signing" && pending !== undefined;
   // What couldn't be read is not the same as nothing.
-  const failed = terminal ? undefined : kyc.answer === null ? kyc : signatures.error ? signatures : undefined;
+  const failed = terminal ? undefined : [kyc, signatures].find(({ error }) => error);
   const isUnread = !terminal && Boolean(failed || !kyc.answer || !signatures.answer);
 
   return (
@@ -184,6 +184,10 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
             <Fact label="Documents">
               {outstanding > 0 ? (
                 <Standing tone="amber">{outstanding} REQUESTED</Standing>
+              ) : gaps.length > 0 ? (
+                <Standing tone="amber">IDENTITY PAPERS MISSING</Standing>
+              ) : isUnread ? (
+                "—"
               ) : (
                 <Standing>NOTHING OUTSTANDING</Standing>
               )}
