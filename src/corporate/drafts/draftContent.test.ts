@@ -30,6 +30,13 @@ it("a list has what either window has added, and not what one has taken away", (
   expect(joined).toEqual(["Charter", "Booking page", "Crew list"]);
 });
 
+it("a service that was taken back here goes, also where another window has taken it back and chosen it again", () => {
+  const choosing = (...services: string[]): DraftContent => ({ blueprint: createEmptyCorporateBrief({ services }) });
+  const own = { wanted: choosing("Banking"), had: choosing("Residency", "Banking"), sent: null };
+  const joined = joinDraft(own, choosing("Banking", "Residency", "Structuring")).blueprint.services;
+  expect(joined).toEqual(["Banking", "Structuring"]);
+});
+
 it.each([
   ["both have gone on", "a b", "a", "a x y", "a x y b"],
   ["what was said here arrived already", "a b c", "a", "a b", "a b c"],

@@ -1,6 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
-import { bothEdited, isSame } from "../../session/requests/sameFields";
+import { bothChosen, bothEdited, isSame } from "../../session/requests/sameFields";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import { sanitizeCorporateBrief } from "../brief/sanitizeCorporateBrief";
 
@@ -60,6 +60,9 @@ export function saidElsewhere({ wanted, had }: OwnDraft, now: DraftContent): Sai
   return { at, messages: there.slice(Math.max(at, sameFromStart(had?.messages ?? [], there))) };
 }
 
+/** The other lists of a blueprint are lines that somebody wrote. */
+const CHOICES: readonly string[] = ["services", "platforms"] satisfies (keyof CorporateBrief)[];
+
 /**
  * A draft that another window may have changed, too: what this one has changed lies over what the House has now, field
  * by field, of a list both have what they added, and its new messages follow those that are there.
@@ -87,7 +90,8 @@ export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
     const lists = [now, wanted, begun].map((content) => content && of(content));
     if (!lists.every(Array.isArray)) return joined(of);
     const [there = [], own = [], before = []] = lists.map((list) => list.map((entry) => JSON.stringify(entry)));
-    return bothEdited(there, own, before).map((entry) => JSON.parse(entry));
+    const join = CHOICES.includes(name) ? bothChosen : bothEdited;
+    return join(there, own, before).map((entry) => JSON.parse(entry));
   };
   const fields = names.map((name) => [name, joinedField(name)]);
   const blueprint: CorporateBrief = { ...now.blueprint, ...Object.fromEntries(fields), user_edited_fields };

@@ -72,6 +72,10 @@ test("a way to be reached that another device has switched stays as it was switc
   channels = ["sms"];
   const error = "Keep at least one way for the House to reach you.";
   expect(await saveStanding(store, { channels: ["email"] })).toEqual({ ok: false, error });
+  // One that is switched off here was switched off and on again there.
+  channels = ["sms", "email"];
+  expect(await saveStanding(store, { channels: ["sms"] })).toEqual({ ok: true });
+  expect(channels).toEqual(["sms"]);
 });
 
 const UNCONFIRMED = "The House returned no confirmed preferences. Reload Account before retrying.";

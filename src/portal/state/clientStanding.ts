@@ -3,7 +3,7 @@ import { type ClientStanding, readClientStanding } from "../../session/clientPro
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord } from "../../session/requests/replyFields";
-import { bothEdited } from "../../session/requests/sameFields";
+import { bothChosen } from "../../session/requests/sameFields";
 import { makeLedgerEvent } from "./ledger";
 import type { TerminalRecord, TerminalStore } from "./terminalStore";
 
@@ -86,7 +86,7 @@ async function withOthers(store: TerminalStore, preferences: Preferences): Promi
   const { standing } = store.get();
   const shown = standing && "channels" in standing ? standing.channels : [];
   const now = readClientStanding(await askInDetail("/client/standing", { otherwise: () => NOT_SAVED }));
-  const both = bothEdited(now.channels, channels, shown);
+  const both = bothChosen(now.channels, channels, shown);
   if (both.length === 0) throw new Error("Keep at least one way for the House to reach you.");
   return { channels: both };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { bothEdited } from "./sameFields";
+import { bothChosen, bothEdited } from "./sameFields";
 
 test.each<[what: string, begun: string, now: string, edited: string, both: string]>([
   ["another line each", "quiet", "quiet|gate 4711", "quiet|lift at ten", "quiet|gate 4711|lift at ten"],
@@ -27,4 +27,15 @@ test("a text of 20,000 lines that two have edited above and below is there once,
   // Written anew by one, it still has the other's line.
   const anew = begun.map((line) => `${line}.`);
   expect(bothEdited(anew, edited, begun)).toEqual([...anew, `${first}!`, "lift at ten"]);
+});
+
+test.each<[what: string, begun: string, now: string, chosen: string, both: string]>([
+  ["what was switched off and on again there is off", "chat mail", "mail chat", "mail", "mail"],
+  ["each has taken another one", "mail", "mail chat", "mail sms", "mail sms chat"],
+  ["each has taken the same", "mail", "mail chat", "mail chat", "mail chat"],
+  ["each has taken one back", "chat mail sms", "mail sms", "chat mail", "mail"],
+  ["only the other has chosen", "chat mail", "mail chat sms", "chat mail", "mail chat sms"],
+])("of choices that two have changed, %s", (_what, ...texts) => {
+  const [begun, now, chosen, both] = texts.map((text) => text.split(" ")) as [string[], string[], string[], string[]];
+  expect(bothChosen(now, chosen, begun)).toEqual(both);
 });

@@ -15,17 +15,29 @@ const isTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((each) => typeof each === "string");
 
 /**
+ * Choices, each taken or not, that were changed here while others have changed them: what either has taken is there, and
+ * what either has taken back isn't.
+ */
+export function bothChosen<Choice>(
+  now: readonly Choice[],
+  chosen: readonly Choice[],
+  begun: readonly Choice[],
+): Choice[] {
+  if (isSame(chosen, begun)) return [...now];
+  const isTakenBack = (choice: Choice) => begun.includes(choice) && !(now.includes(choice) && chosen.includes(choice));
+  return [...new Set([...chosen, ...now])].filter((choice) => !isTakenBack(choice));
+}
+
+/**
  * A record as it is at the House by now, with what was edited here since it was `begun`: both windows keep their words,
- * and of a list of texts what each has added, once.
+ * and lists of texts are choices.
  */
 export const editedOver = <Fields extends object>(now: Fields, edited: Fields, begun: Fields): Fields =>
   Object.fromEntries(
     Object.entries(edited).map(([name, value]) => {
       const field = name as keyof Fields;
       const [there, before]: unknown[] = [now[field], begun[field]];
-      if (isTexts(value) && isTexts(there) && isTexts(before)) {
-        return [name, [...new Set(bothEdited(there, value, before))]];
-      }
+      if (isTexts(value) && isTexts(there) && isTexts(before)) return [name, bothChosen(there, value, before)];
       return [name, isSame(value, before) ? there : value];
     }),
   ) as Fields;
@@ -101,8 +113,8 @@ function beyond(there: readonly string[], own: readonly string[]): readonly stri
 }
 
 /**
- * A list, or a text by its lines, that was edited here while others have changed it: what either has added is there, and
- * what either has taken away isn't. An entry that both have changed is there twice.
+ * A list of lines, or a text by its lines, that was edited here while others have changed it: what either has added is
+ * there in its place, and what either has taken away isn't. A line that both have changed is there twice.
  */
 export function bothEdited(now: readonly string[], edited: readonly string[], begun: readonly string[]): string[] {
   if (isSame(now, begun)) return [...edited];
