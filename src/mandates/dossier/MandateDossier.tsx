@@ -4,6 +4,7 @@ import { Outcome } from "../../session/actions/Outcome";
 import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useLoaded } from "../../session/loading/useLoaded";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { firstId } from "../../session/requests/replyFields";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
@@ -121,8 +122,12 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   };
   const save = () =>
     act(async () => {
+      await saveMandateEdits(type, id, edits, (begun ?? detail).record).catch((failure) => {
+        // They are told to look. A save without an answer says nothing of what others have written.
+        if (failure instanceof HouseRefusal && failure.status === 409) setBegun(undefined);
+        throw failure;
+      });
       setBegun(undefined);
-      await saveMandateEdits(type, id, edits, (begun ?? detail).record);
       setEdits({});
       setIsEditing(false);
     }, "Mandate updates could not be saved.");

@@ -1,5 +1,5 @@
 import { requireSeen } from "../../session/actions/readAgainAfter";
-import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal, isMaybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import {
   asList,
@@ -11,6 +11,7 @@ import {
   type ReplyRecord,
 } from "../../session/requests/replyFields";
 import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
+import { holdsAll } from "../../session/requests/sameFields";
 import type { StepState } from "../../ui/records/Steps";
 import type { MandateType } from "../records/mandateRecords";
 import { formatAedFigure } from "../records/recordFormats";
@@ -224,7 +225,13 @@ export async function saveMandateEdits(
   if (Object.keys(body).length === 0) return;
   requireSeen((await loadMandateDossier(type, id)).record, shown, body);
   const request = { method: "PATCH", body };
-  return writeToMandate([mandatePath(type, id), request], "Mandate updates could not be saved.");
+  try {
+    await writeToMandate([mandatePath(type, id), request], "Mandate updates could not be saved.");
+  } catch (failure) {
+    // Perhaps only its answer was lost.
+    const now = isMaybeTaken(failure) && (await loadMandateDossier(type, id).catch(() => undefined));
+    if (!now || !Object.keys(body).every((name) => holdsAll({ [name]: now.record[name] }, body))) throw failure;
+  }
 }
 
 /** Links another document of the Vault to a mandate: to its papers as they are by now, for others may have joined them. */
