@@ -402,6 +402,15 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(reply("How does my sale stand?").closing).toMatchObject([{ ui_directive: { progress: { total_steps: 3 } } }]);
 });
 
+test.each([
+  "Provide a status and buyer-interest update on my disposal mandate DP-1001 (Ironwood Court 1108).",
+  "I would like to update the asking expectation for my disposal mandate DP-1001 (Ironwood Court 1108) to AED 3,200,000",
+])("“%s” is about the sale that stands, and drafts no other", (words) => {
+  expect(reply(words)).toEqual({
+    text: expect.stringMatching(/^DP-1001, Ironwood Court 1108 in Business Bay, has .* You change its figure yourself/),
+  });
+});
+
 test("a sale that was only drafted isn't taken for another one", () => {
   expect(reply("How does my sale in Saadiyat Island stand?").text).toMatch(
     /^Your sale in Saadiyat Island waits for you/,
@@ -620,6 +629,7 @@ test.each([
 
   ["call me", /^(I have told the Desk|The Desk knows) that you would like to speak with someone/],
   ["can someone call me back", /^(I have told the Desk|The Desk knows)/],
+  ["Please tell my adviser to call me", /^(I have told the Desk|The Desk knows)/],
   ["Call me at 5, it's urgent", /^(I have told the Desk|The Desk knows)/],
   ["I need help", /^(I have told the Desk|The Desk knows)/],
   ["I want to complain", /^I have told the Desk that you wish to complain/],
@@ -651,6 +661,7 @@ test.each([
   ["Call me Ali", HONEST],
   ["my friends call me Élodie", HONEST],
   ["please don't call me", /^Shall I tell the Desk/],
+  ["It is too late to cancel the sale", /^Shall I tell the Desk/],
   ["My mother will call me at 5", /^Shall I tell the Desk that you would like to speak with someone\?$/],
   ["People complain about the traffic all the time", /^Shall I tell the Desk that you wish to complain\?$/],
   ["It was nice to meet the people of the House", /^Shall I tell the Desk/],

@@ -1,8 +1,7 @@
+import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
 import { clausesIn } from "../../../src/chat/intents/refusals";
-import { leadsToOrder } from "../../../src/chat/intents/tradeWish";
 import { phrases } from "../../../src/chat/intents/wholeWords";
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
-import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { today } from "../../holdings/managedProperties";
 import { enquiries } from "../../requests/enquiries";
 import { isYes } from "./courtesies";
@@ -17,7 +16,7 @@ const SMALL_WORD = phrases`
   at | on | in | by | before | after | about | for | from | to | with | when\w* | once | if | as | and | or | this | next
 `;
 const CALL_ME = phrases`
-  ((ask | get | tell) (an? )?${SOMEONE} to )?(call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
+  (call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
 `;
 
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
@@ -31,7 +30,7 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
   [
     new RegExp(
       [
-        String.raw`(?<!\bwhen do (?:i|we) )\b(?:is it possible to )?(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bwho\b.*\bmy contact\b`,
+        String.raw`(?<!\bwhen do (?:i|we) )\b(?:(?:is it possible to|(?:how )?(?:can|could|may) (?:i|we)) )?(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bwho\b.*\bmy contact\b`,
         String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
       ].join("|"),
       "iu",
@@ -41,22 +40,18 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
   ],
 ];
 
-const OTHERS = new RegExp(String.raw`\b(?:an? )?${SOMEONE}\b`, "gi");
 const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
 
-/** "Can I withdraw my offer?" withdraws none, though "can I talk to someone" asks for a talk. */
-const ASKS = new RegExp(
-  String.raw`^\W*(?:${ASKING}|${AUXILIARY}|(?:i|we) (?:can|could))\b(?! (?:you|the house)\b)`,
-  "i",
-);
+/** Whoever is asked to call counts as the House: "please tell my adviser to", "can someone". */
+const ASKED_PERSON = new RegExp(String.raw`\b(?:(?:an?|my|the) )?${SOMEONE}\b`, "gi");
 
 /** "My mother will call me at 5" asks nobody for a call. */
 const orderedIn = (words: string) =>
   clausesIn(words)
     .map((clause) => {
       const matter = matterIn(clause);
-      const before = clause.slice(0, matter?.[0].exec(clause)?.index).replace(OTHERS, "");
-      return leadsToOrder(before) && (matter?.[1] || !ASKS.test(before)) ? matter : undefined;
+      const before = clause.slice(0, matter?.[0].exec(clause)?.index);
+      return ordersAtOnce(before.replace(ASKED_PERSON, "you")) ? matter : undefined;
     })
     .find(Boolean);
 

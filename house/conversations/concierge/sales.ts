@@ -79,12 +79,16 @@ function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: stri
   );
 }
 
+const CHANGED_THERE = "You change its figure yourself: “Edit Criteria & Terms” on its page.";
+
 /** How the sale of what the member owns goes on. */
 export function aboutSales(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
-  const isOnOffers = OFFERS.test(words);
-  if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
   const own = disposals.of(store, speaker.seat);
+  const isOnOffers = OFFERS.test(words);
+  const meant = isOnOffers ? undefined : own.find(({ id }) => words.includes(id));
+  if (meant) return { text: `${standing(meant)}${isOnSale(meant) ? ` ${CHANGED_THERE}` : ""} ${LEADS_THERE}` };
+  if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
   // A place counts even where the register doesn't know it.
   const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
   const named = saleNamedIn(words, own, place);

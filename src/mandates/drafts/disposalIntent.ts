@@ -50,7 +50,7 @@ const BUYING_PATTERN = wholeWords`
   to rent | for rent | renting
 `;
 const SELLING_PATTERN = wholeWords`
-  sell | list my | put on the market | for sale |
+  sell | dispose of | selling(?= \w+ \w) | list my | put on the market | for sale |
   add this (property | villa | apartment | office | unit | listing) |
   create listing | create a listing | submit property | disposal
 `;

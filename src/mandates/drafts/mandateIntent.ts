@@ -34,3 +34,6 @@ export function mandateTypeIn(message?: string | null): MandateType | null {
 
 /** Whether a member asks the House to sell an asset of theirs, or to take on a purchase mandate. */
 export const detectMandateIntent = (message?: string | null): boolean => mandateTypeIn(message) !== null;
+
+/** "My disposal mandate DP-1010" speaks of one that the House has, and asks for no other. */
+export const namesStandingMandate = (text: string): boolean => /\bmandate [a-z]{2,}-\d+/i.test(text);

@@ -37,6 +37,7 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
   ["Can you open my vault?", NOTHING, "", true],
   ["Any villas by the creek?", NOTHING, "", false],
   ["sell my villa", NOTHING, "", false],
+  ["I would like to update the asking expectation for my disposal mandate DP-1010 to 3m", NOTHING, "", false],
   ["open my vault", NOTHING, "followup", false],
   ['My answers: §ANSWER§{"rid":"q1"}§/ANSWER§', NOTHING, "", false],
   ["Save https://homes.example/villa-12", NOTHING, "", false],

@@ -1,6 +1,7 @@
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
+import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
@@ -30,6 +31,7 @@ export async function askCapabilities({
     wantsAnswer(text) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||
+    namesStandingMandate(text) ||
     bringsFolder ||
     findLinks(text).length > 0;
   if (isForConcierge) return null;

@@ -6,9 +6,9 @@ import { isFollowUpTurn, QUESTION_OPENING_PATTERN, wantsAnswer } from "../../../
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent, isInventoryQuestion } from "../../../chat/intents/panelIntent";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
-import { QUESTION_WORD } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
+import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
 import {
   forgetFoundListings,
   listingsFilterInForce,
@@ -34,6 +34,7 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
   );
 }
 
+const QUESTION_WORD = wholeWords`${ASKING} | ${AUXILIARY}`;
 const ASKS_FOR_STOCK = wholeWords`do you have | have you got`;
 
 /** "What villas do you have?", or a question that only names homes: "And in JVC?" */

@@ -3,7 +3,7 @@ import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
-import { mandateTypeIn } from "../../../mandates/drafts/mandateIntent";
+import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { filingIntent } from "../../../vault/filing/filingIntent";
 import { type TurnInput, turnOptions } from "./turnInput";
@@ -24,7 +24,7 @@ export interface TurnFlags {
 export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
   const { text } = input;
   const isAnswer = isAnswerTurn(text);
-  const wish = isOffice || isAnswer ? "" : tradeWishIn(text);
+  const wish = isOffice || isAnswer || namesStandingMandate(text) ? "" : tradeWishIn(text);
   return {
     isAnswer,
     isFollowUp: isFollowUpTurn(turnOptions(input)),

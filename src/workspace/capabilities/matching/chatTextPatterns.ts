@@ -1,9 +1,9 @@
 import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "../../../chat/intents/marketEvidencePrompt";
-import { NEGATION_PATTERN, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
+import { ordersAtOnce } from "../../../chat/intents/ownOrders";
+import { OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
 import { clausesIn } from "../../../chat/intents/refusals";
-import { leadsToOrder } from "../../../chat/intents/tradeWish";
 import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { isHouseRole } from "../../../session/houseRoles";
 
@@ -57,10 +57,10 @@ export function isWebMediaSearchRequest(text: string, role: string): boolean {
 
 const CALLS = phrases`video (call|meeting) | call with (the )?(qent|house|desk|broker|advisor|concierge)`;
 const VIDEO_CALL_PATTERN = wholeWords`
-  (start|launch|initiate|make|open|begin|place) (a )?((private|live) )?(${CALLS}) | call (the )?(qent|house) desk
+  ((can | could) (i | we) )?((start | launch | initiate | make | open | begin | place) (a )?((private | live) )?(${CALLS}) |
+    call (the )?(qent | house) desk)
 `;
 
-const ANNOUNCED = wholeWords`(i | we) ?('ll | ll | will)`;
 /** "A video call with Khalid", "call the House Desk at 5" */
 const FOR_OTHERS_OR_LATER = wholeWords`
   with (?!((a | an | the | my | your | zorv) )*(qent | house | desk | broker | adviser | advisor | concierge | you | someone | somebody)\b) |
@@ -69,12 +69,10 @@ const FOR_OTHERS_OR_LATER = wholeWords`
 
 /** Whether the member wants to be put through to the House, now. "My wife will call the House Desk" rings nobody. */
 export function isVideoCallRequest(text?: string | null): boolean {
-  if (NEGATION_PATTERN.test(text ?? "")) return false;
   return clausesIn(text ?? "").some((clause) => {
     const { 0: call = "", index = 0 } = VIDEO_CALL_PATTERN.exec(clause) ?? {};
-    const before = clause.slice(0, index);
     const after = clause.slice(index + call.length);
-    return call !== "" && leadsToOrder(before) && !ANNOUNCED.test(before) && !FOR_OTHERS_OR_LATER.test(after);
+    return call !== "" && ordersAtOnce(clause.slice(0, index)) && !FOR_OTHERS_OR_LATER.test(after);
   });
 }
 

@@ -1,0 +1,46 @@
+import { ASKING, AUXILIARY, PRONOUN } from "../../ui/formats/closedClasses";
+import { HOME, NEGATION_PATTERN } from "./propertyWords";
+import { phrases, wholeWords } from "./wholeWords";
+
+const HOUSE = phrases`(the )?(house | desk) | zorv ?qent`;
+/** These ask for the thing itself: "can you sell …", "how do I sell …". */
+const REQUEST = phrases`(can | could | will | would) (you | u | ${HOUSE} | some(one | body))`;
+const HOW_TO = phrases`how (do | can | could) (i | we)`;
+
+/** "What", "can I", at the beginning also "is my"; but not "when my tenant leaves" or "would like to". */
+const QUESTION = phrases`
+  (?!when (?!${AUXILIARY}))(${ASKING}) | (?<!how )(${AUXILIARY}) (${PRONOUN}) |
+  (?<=^\W*)(${AUXILIARY})(?! (like | love | to | sell))
+`;
+const LEFT_OPEN = phrases`
+  if | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
+  (when | before | after | in case | or | than | for | of | about | considering) ((i | we) )?sell(ing)?
+`;
+/** What a clause asks or leaves open, up to its end. */
+export const ASKED_OR_OPEN = new RegExp(
+  String.raw`\b(?!(?:${REQUEST}|${HOW_TO})\b)(?:${QUESTION}|${LEFT_OPEN})\b.*`,
+  "i",
+);
+
+const SAYS = phrases`says | thinks | insists | wants | told (me | us)`;
+/** Whoever orders or is asked to. The "we" of "my broker says we have to" is neither. */
+const UP_TO_MEMBER = new RegExp(
+  String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | you | u | please | ${HOUSE} | and | so`})\b`,
+  "i",
+);
+const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)\w+ (?=\w)`;
+
+/** Whether the member orders what follows these words of a clause: "my wife and I want to", but not "my broker wants me to". */
+export const leadsToOrder = (words: string): boolean =>
+  !(ASKED_OR_OPEN.test(words) || SOMEBODY_ELSE.test(words.replace(UP_TO_MEMBER, "")));
+
+const BEGINS_ORDER = new RegExp(
+  String.raw`^(?:\W*\b(?:hi|hello|ok|yes|and|so|now))*\W*$|\b(?:${phrases`
+    please | pls | kindly | let'?s | ${REQUEST} | (i | we) ?('d | would)? (want | need | wish | like | love) | ask | tell
+  `})\b`,
+  "i",
+);
+
+/** The same for what is done at once: it wants an order's beginning, too, which "too late to" isn't. */
+export const ordersAtOnce = (words: string): boolean =>
+  BEGINS_ORDER.test(words) && !NEGATION_PATTERN.test(words) && leadsToOrder(words);
