@@ -27,7 +27,7 @@ let house: TestHouse;
 let sent: string[];
 /** What was asked of the member, or named to them, and what they say to it. */
 let named: string[];
-let agrees: boolean;
+let agrees: boolean | undefined;
 let shownDay: string;
 /** What comes in place of the concierge's answer, once it is complete. */
 let lostAnswer: (() => Response) | undefined;
@@ -66,7 +66,7 @@ beforeEach(async () => {
     const { question } = instructionRun.get();
     if (!question) return;
     named.push(...(question.addition ? [question.addition] : question.entries.map(({ title }) => title ?? "")));
-    question.answer(agrees);
+    if (agrees !== undefined) question.answer(agrees);
   });
   const calendar: CalendarOnScreen = {
     selectedDay: "",
@@ -256,6 +256,18 @@ test("a day or an hour that nobody wrote is put to the member, and only “Yes�
   }
 });
 
+test("another order declines what is being asked, and is carried out itself", async () => {
+  agrees = undefined;
+  const asked = runCalendarConcierge(`Yoga on ${free}`);
+  await vi.waitFor(() => expect(named).toHaveLength(1));
+  await runCalendarConcierge(`Block ${kept} all day — Executive Hold`);
+  await asked;
+  expect([titles(), instructionRun.get().receipt?.type]).toEqual([
+    [...HELD, "Executive Hold"],
+    "calendar_block_receipt",
+  ]);
+});
+
 test("a day that nobody named is freed only once its blocks are named", async () => {
   await runCalendarConcierge(`Block ${after(1)} — Rest`);
   agrees = false;
@@ -358,11 +370,11 @@ test("what the House refuses or leaves unanswered is never told as done", async 
 
 test("a day or an hour that there isn’t is named, and nothing is sent", async () => {
   for (const [order, unread] of [
-    ["Block 31 February", "-02-31"],
-    ["Call Omar at 13:75 pm", "13:75"],
+    ["Block 31 February", "31 February"],
+    ["Call Omar at 13:75 pm", "13:75 pm"],
   ] as const) {
     await runCalendarConcierge(order);
-    expect(instructionRun.get().text).toMatch(new RegExp(`can’t read “.*${unread}”`));
+    expect(instructionRun.get().text).toMatch(new RegExp(`can’t read “${unread}”`));
   }
   expect(sent).toEqual([]);
 });

@@ -22,10 +22,3 @@ export const GOING_ON = `${PRONOUN}|${ASKING}|${[
   "from|in|into|near|next|of|off|on|out|over|per|through|to|under|until|up|via|with|within|without|now|soon",
   "today|tomorrow|asap|urgently|quickly|fast|early|please|pls|too|also|again|max",
 ].join("|")}`;
-
-/** What nothing is called by: answers and small talk, and small words for how, how often or how sure. */
-export const PARTICLE = [
-  "yes|yeah|yep|no|nope|ok|okay|alright|fine|sure|great|perfect|thanks|thank|cheers|sorry|congrats|congratulations|luck|bye|oh|ah|ugh|wow|hm+|lol",
-  "again|already|also|always|anyway|as|because|better|but|else|enough|even|ever|finally|hardly|however|instead|just|maybe|never|now|often",
-  "only|perhaps|possibly|probably|quite|rather|really|since|so|sometimes|still|than|then|though|too|unless|usually|very|well|while|without|yet",
-].join("|");

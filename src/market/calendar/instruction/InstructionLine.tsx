@@ -113,7 +113,7 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
   const { selectedDay } = calendar;
   const order = (wordsFor: (day: string) => string) => () => {
     const words = wordsFor(selectedDay || addDays(toDateKey(new Date()), 1));
-    if (busy) return;
+    if (busy && !question) return;
     if (!text || text === written.current) setText(words);
     written.current = words;
     void runCalendarConcierge(words);

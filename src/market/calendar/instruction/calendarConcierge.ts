@@ -151,17 +151,11 @@ function show(order: CalendarOrder, { receipt }: OrderEnd): void {
   if (day) calendar?.showDay(day);
 }
 
-/** Has an order carried out, one at a time. What is typed stays until it is done. */
-export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
-  const words = text.trim();
-  if (!words || instructionRun.get().busy) return;
+/** What is typed stays until it is done. */
+async function run(words: string, isTyped: boolean): Promise<void> {
   const { selectedDay, anchor } = calendarOnScreen() ?? {};
   const [today, now] = [toDateKey(new Date()), houseTimeText(new Date())];
   const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor, now });
-  if (order.isImpossible) {
-    instructionRun.set({ busy: false, text: whyNot(order) });
-    return;
-  }
   instructionRun.set({ busy: true, text: "" });
   const { isOpen, ...end } = await sendOnce<Settled>(`${ORDER_TEXT} ${words}`, order, {
     send: () => settle(order, words),
@@ -177,4 +171,19 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
   instructionRun.set({ busy: false, ...end });
   if (isTyped && !isOpen) changeKeptText(ORDER_TEXT, (now) => (now.trim() === words ? "" : now));
+}
+
+let underWay = Promise.resolve();
+
+/** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
+export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
+  const words = text.trim();
+  const { busy, question } = instructionRun.get();
+  if (!words || (busy && !question)) return;
+  if (question) {
+    question.answer(false);
+    await underWay;
+  }
+  underWay = run(words, isTyped);
+  await underWay;
 }

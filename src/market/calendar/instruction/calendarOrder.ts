@@ -1,10 +1,10 @@
 import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
-import { isDay } from "../records/calendarDays";
 import type { InstructionReference } from "./instructionDate";
 import { quotedTitle } from "./instructionTitle";
-import { intentOf, leavesOpen, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
-import { inPlainWords, isAlone, type OrderPiece, readOrderPieces } from "./orderPieces";
+import { intentOf, isPlainOrder, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
 import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
+import { writeDaysPlainly } from "./plainDays";
+import { writeHoursPlainly } from "./plainHours";
 
 /** What a member's words have the calendar do. */
 export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
@@ -15,78 +15,47 @@ export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
   isGuessed: boolean;
   /** A day or an hour that there isn't, or another one than the first; "" when all can be read. */
   unreadable: string;
-  /** What can't be read isn't there. */
-  isImpossible: boolean;
 }
 
 /** Of an order to cancel something, what isn't its name. */
 const GENERAL =
-  /^(my|the|an?|all|everything|whole|full|day|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this)$/i;
+  /^(my|the|an?|all|everything|whole|full|day|morning|afternoon|evening|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this)$/i;
 const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
-
-/** A day or an hour that there isn't, such as 31 February. */
-const impossibleIn = (pieces: readonly OrderPiece[]) =>
-  pieces.flatMap(({ kind, plain, lastDay = plain }) => {
-    if (kind === "hour") return /^([01]\d|2[0-3]):[0-5]\d$/.test(plain) ? [] : plain;
-    return kind === "day" ? [plain, lastDay].filter((day) => /^\d{4}-/.test(day) && !isDay(day)) : [];
-  })[0];
-
-/** A number that counts nothing may be an hour: those of "block Monday from 2 to 4". */
-const mayBeHour = ({ kind, plain }: OrderPiece, at: number, pieces: readonly OrderPiece[]) =>
-  kind === "number" && !(Number.parseInt(plain, 10) > 24) && isAlone(pieces[at + 1]);
-
-/** Of the days and hours in an order, what one entry can't have: it has one of each, or several days. */
-function tooMuchIn(text: string, pieces: readonly OrderPiece[], intent: OrderIntent): string {
-  const [days, hours] = (["day", "hour"] as const).map((each) => pieces.filter(({ kind }) => kind === each));
-  const isOdd = ({ plain, lastDay }: OrderPiece) =>
-    ![plain, lastDay ?? plain].every(isDay) || (lastDay && (hours?.[0] || intent === "video_call"));
-  const isOther = ({ plain }: OrderPiece, _: number, [first]: OrderPiece[]) => plain !== first?.plain;
-  const piece = days?.find(isOdd) ?? days?.find(isOther) ?? hours?.find(isOther);
-  if (!piece) return "";
-  const [to = ""] = /\bto\s+$/i.exec(text.slice(0, piece.begins)) ?? [];
-  return to + piece.written;
-}
 
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
 export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
   // A name in quotation marks says nothing about when.
   const [quote, name = ""] = quotedTitle(text);
-  const words = (quote ? text.replace(quote, " entry ") : text).trim();
-  const pieces = readOrderPieces(words, { ...reference, isAhead: true });
-  const said = readOrderWords(inPlainWords(words, pieces));
-  const read = parseCalendarInstruction(said.matter, reference);
-  const hasHour = pieces.some(({ kind }) => kind === "hour");
-  const minutes = pieces.reduce((sum, piece) => sum + (piece.minutes ?? 0), 0);
+  const days = writeDaysPlainly((quote ? text.replace(quote, " entry ") : text).trim(), reference);
+  const { minutes, ...hours } = writeHoursPlainly(days.text);
+  const { matter, isQuestion } = readOrderWords(hours.text);
+  const read = parseCalendarInstruction(matter, reference);
+  const asked = isQuestion ? "question" : intentOf(matter, read);
+  const hasHour = /\d\d:\d\d/.test(matter);
+  const isLonger = read.targetEndDate > read.targetDate;
+  const isAllDay = !hasHour && !minutes && (/block/.test(asked) || read.isAllDay || isLonger);
 
-  const asked = intentOf(said, read);
   // Days are freed as a whole; a block of some hours goes like any other entry.
   const isBlockOfHours = asked === "unblock" && hasHour;
   const intent = isBlockOfHours ? "cancel" : asked;
-  const named = isBlockOfHours
-    ? ["block"]
-    : intent === "cancel"
-      ? namedIn(`${said.matter.replace(REMOVES, "")} ${name}`)
-      : [];
-  const isAllDay = /block/.test(asked) ? !hasHour : read.isAllDay || read.targetEndDate > read.targetDate;
-  // A part of the day is no hour.
-  const isWholeDay = isAllDay && !read.hasExplicitTime && !minutes && !pieces.some(mayBeHour);
-  const hasWhen = read.explicitDate && (hasHour || isWholeDay);
-  const begins = `${read.targetEndDate}T${isAllDay ? "24" : read.scheduledTime}`;
-  const isOver = begins < (reference.now ?? "");
+  const removed = isBlockOfHours ? "block" : `${matter.replace(REMOVES, "")} ${name}`;
+  const isOver = `${read.targetEndDate}T${isAllDay ? "24" : read.scheduledTime}` < (reference.now ?? "");
   const order = {
     ...read,
     title: name.trim() || read.title,
+    // An hour that is a guess finds nothing.
+    hasExplicitTime: intent === "cancel" ? hasHour && !/\bat \d/.test(matter) : read.hasExplicitTime,
     durationMinutes: minutes || read.durationMinutes,
     isAllDay,
     intent,
-    named,
-    isGuessed: !hasWhen || isOver || leavesOpen(said, read),
+    named: intent === "cancel" ? namedIn(removed) : [],
+    isGuessed: isOver || !read.explicitDate || !(hasHour || isAllDay) || !isPlainOrder(matter, read),
     unreadable: "",
-    isImpossible: false,
   };
   if (intent === "question" || intent === "change") return order;
-  const impossible = impossibleIn(pieces);
-  return { ...order, unreadable: impossible ?? tooMuchIn(words, pieces, intent), isImpossible: Boolean(impossible) };
+  // An hour lies on one day.
+  const isTooLong = isLonger && (hasHour || intent === "video_call");
+  return { ...order, unreadable: days.unread || hours.unread || (isTooLong ? daysOf(order) : "") };
 }
 
 export const isAddition = ({ intent }: CalendarOrder) => ["schedule", "block", "video_call"].includes(intent);

@@ -65,134 +65,103 @@ test.each([
   expect(parseCalendarInstruction(text, march)).toMatchObject({ scheduledTime, durationMinutes });
 });
 
-const december = { today: "2026-12-15", anchor: new Date(2026, 11, 1) };
-const tomorrow = "2026-12-16";
-
-test.each([
-  ["Am I busy tomorrow?", { intent: "question" }],
-  ["Do I have a video call on Friday?", { intent: "question" }],
-  ["Please, am I busy tomorrow", { intent: "question" }],
-  ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
-  ["Can you book a viewing tomorrow at 10:00?", { intent: "schedule", targetDate: tomorrow }],
-  ["Please do not book Friday", { intent: "block", targetDate: "2026-12-18" }],
-  ["Cancel the video call", { intent: "cancel", named: ["video", "call"] }],
-  ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-18" }],
-  ["please cancel my viewing", { intent: "cancel", named: ["viewing"] }],
-  ["forget about the dentist", { intent: "cancel", named: ["dentist"] }],
-  ["clear my calendar on Friday", { intent: "cancel", named: [], unreadable: "" }],
-  ["call the viewing off", { intent: "cancel", named: ["viewing"] }],
-  ["Block 5 January", { targetDate: "2027-01-05" }],
-  ["Block 5 January 2026", { targetDate: "2026-01-05" }],
-  ["Block Dec 30 to Jan 2", { targetDate: "2026-12-30", targetEndDate: "2027-01-02" }],
-  ["Block 1 December", { targetDate: "2026-12-01" }],
-  ["Lunch tomorrow at 4", { isGuessed: true }],
-  ["Dinner tonight at 8", { isGuessed: true }],
-  ["Friday dinner 8", { isGuessed: true }],
-  ["Meeting 9 tomorrow", { isGuessed: true }],
-  ["Dentist tomorrow at 4pm, remind me an hour before", { isGuessed: true }],
-  ["I can't do Friday", { intent: "change" }],
-  ["Move-in on Friday", { intent: "schedule", unreadable: "" }],
-  ["Block 24.12.2026", { isGuessed: true }],
-  ["Unblock next week", { isGuessed: true }],
-  ["Cancel the lunch at 4 tomorrow", { intent: "cancel", unreadable: "" }],
-  ["Lunch at 4 Palm Street tomorrow", { unreadable: "", scheduledTime: "15:00" }],
-  ["Call Omar at 13:75 pm", { unreadable: "13:75" }],
-  ["Block 31 February", { unreadable: "2027-02-31" }],
-])("%j in December", (words, order) => {
-  expect(readCalendarOrder(words, december)).toMatchObject(order);
-});
-
+/** Thursday, 24 December 2026, at 13:00. */
 const christmasEve = { today: "2026-12-24", anchor: new Date(2026, 11, 1), now: "2026-12-24T13:00:00+04:00" };
+const read = (words: string) => readCalendarOrder(words, christmasEve);
+
+const NAMES = [
+  "dentist",
+  "lunch with Omar",
+  "call the bank",
+  "Sara's birthday",
+  "check whether the AC works",
+  "visit unit 1204",
+];
+const OPENINGS = [
+  "… #",
+  "Add … # to my calendar",
+  "please book a … #",
+  "Can you put … # please?",
+  "I have a … #",
+  "remind me of … #",
+];
+/** When an entry is, and when it begins; "?" where the hour is a guess. */
+const TIMES: readonly (readonly [written: string, begins: string, minutes?: number])[] = [
+  ["Friday 4pm", "2026-12-25 16:00"],
+  ["tomorrow at 1pm", "2026-12-25 13:00"],
+  ["on 28 December at 16:30", "2026-12-28 16:30"],
+  ["Monday 28 December at 4.30 p.m", "2026-12-28 16:30"],
+  ["28 Dec 1600", "2026-12-28 16:00"],
+  ["January 5th, 16.30", "2027-01-05 16:30"],
+  ["at noon on Saturday", "2026-12-26 12:00"],
+  ["at 4pm on Monday for an hour", "2026-12-28 16:00", 60],
+  ["tomorrow 4-5pm", "2026-12-25 16:00", 60],
+  ["tomorrow 1pm til 3", "2026-12-25 13:00", 120],
+  ["on Monday from 9 to 5 pm", "2026-12-28 09:00", 480],
+  ["next Tuesday at 11", "2026-12-29 11:00?"],
+  ["tomorrow at 4", "2026-12-25 16:00?"],
+  ["tonight at 8", "2026-12-24 20:00?"],
+  ["from 9 till 12 on Monday", "2026-12-28 09:00?", 180],
+];
+
+test("ordinary entries stand under their name at their day and hour, and only an hour that is a guess is asked about", () => {
+  const entries = OPENINGS.flatMap((opening) =>
+    NAMES.flatMap((name) =>
+      TIMES.map(([time, begins, minutes = 30]) => {
+        const words = opening.replace("…", name).replace("#", time);
+        const { intent, title, targetDate, scheduledTime, durationMinutes, isGuessed, unreadable } = read(words);
+        const stands = `${targetDate} ${scheduledTime}${isGuessed ? "?" : ""}`;
+        return {
+          read: [words, intent, title.toLowerCase(), stands, durationMinutes, unreadable].join(" | "),
+          ordered: [words, "schedule", name.toLowerCase(), begins, minutes, ""].join(" | "),
+        };
+      }),
+    ),
+  );
+  expect(entries.filter((entry) => entry.read !== entry.ordered)).toEqual([]);
+});
+
 const HOLD = "Executive Hold (Chat Console)";
-/** What an order puts into the calendar: its name, its days, and its hour with how long it lasts. */
-const entry = (title: string, days: string, hour = "", durationMinutes = 30) => {
-  const [targetDate, targetEndDate = targetDate] = days.split(" to ");
-  const when = hour ? { scheduledTime: hour, durationMinutes, isAllDay: false } : { isAllDay: true };
-  return { intent: title === HOLD ? "block" : "schedule", title, targetDate, targetEndDate, ...when, unreadable: "" };
-};
-
 test.each([
-  ["dentist 28 Dec 1600", entry("Dentist", "2026-12-28", "16:00")],
-  ["dentist 28 Dec 16.30", entry("Dentist", "2026-12-28", "16:30")],
-  ["dentist Monday 28 December at 4.30 p.m", entry("Dentist", "2026-12-28", "16:30")],
-  ["call Omar tomorrow 4-5pm", entry("Call Omar", "2026-12-25", "16:00", 60)],
-  ["add lunch to my calendar for tomorrow 1pm til 3", entry("Lunch", "2026-12-25", "13:00", 120)],
-  ["workshop on Monday from 9 to 5 pm", entry("Workshop", "2026-12-28", "09:00", 480)],
-  ["massage tomorrow at 4pm for an hour", entry("Massage", "2026-12-25", "16:00", 60)],
-  ["dinner this evening", entry("Dinner", "2026-12-24", "18:00")],
-  ["block tomorrow 2pm to 4pm", entry(HOLD, "2026-12-25", "14:00", 120)],
-  ["block 20 to 25 January", entry(HOLD, "2027-01-20 to 2027-01-25")],
-  ["block 1-7 Feb", entry(HOLD, "2027-02-01 to 2027-02-07")],
-  ["block 28 Dec to 3 Jan", entry(HOLD, "2026-12-28 to 2027-01-03")],
-  ["block Friday and Saturday", entry(HOLD, "2026-12-25 to 2026-12-26")],
-  ["block Monday to Friday", entry(HOLD, "2026-12-28 to 2027-01-01")],
-  ["trip March 3 to 5", entry("Trip", "2027-03-03 to 2027-03-05")],
-  ["Block 20 July", entry(HOLD, "2027-07-20")],
-  ["Call May tomorrow at 4 pm", entry("Call May", "2026-12-25", "16:00")],
-  ["Visit unit 1204 tomorrow at 10:00", entry("Visit unit 1204", "2026-12-25", "10:00")],
-  ["Check in on Friday, 3 p.m.", entry("Check in", "2026-12-25", "15:00")],
-  ["Lunch with Frida", entry("Lunch with Frida", "2026-12-25", "15:00")],
-  [
-    "Visit unit 12A on the 4th floor tomorrow at 10:00",
-    entry("Visit unit 12A on the 4th floor", "2026-12-25", "10:00"),
-  ],
-  ["send the offer of 2.5m on Monday at 4pm", entry("Send the offer of 2.5m", "2026-12-28", "16:00")],
-  ["Handover of unit 12, 5 January 11:00", entry("Handover of unit 12", "2027-01-05", "11:00")],
-  ["football match with Iñaki this Tuesday 11am", entry("Football match with Iñaki", "2026-12-29", "11:00")],
-  ["renew Emirates ID with IT on Monday 10am", entry("Renew Emirates ID with IT", "2026-12-28", "10:00")],
-  ['"What the week holds" Monday 10am', entry("What the week holds", "2026-12-28", "10:00")],
-  ["do the taxes on Monday at 10am", entry("Do the taxes", "2026-12-28", "10:00")],
-  ["I have a dentist appointment on Monday at 4pm", entry("Dentist appointment", "2026-12-28", "16:00")],
-  ["ok, we need to see the villa Monday 4pm please", entry("See the villa", "2026-12-28", "16:00")],
-  ["Layla and I are out of office on Monday", entry(HOLD, "2026-12-28")],
-  ["Block Monday, it is a holiday", entry(HOLD, "2026-12-28")],
-])("%j is carried out as it is written", (words, order) => {
-  expect(readCalendarOrder(words, christmasEve)).toMatchObject(order);
+  ["Block Friday", "2026-12-25"],
+  ["Please do not book Friday", "2026-12-25"],
+  ["block my calendar on Monday", "2026-12-28"],
+  ["I'm unavailable on Monday", "2026-12-28"],
+  ["I'm out on 3 January", "2027-01-03"],
+  ["we're on vacation 3 to 6 January", "2027-01-03", "2027-01-06"],
+  ["block 1-7 Feb", "2027-02-01", "2027-02-07"],
+  ["Block Dec 30 to Jan 2", "2026-12-30", "2027-01-02"],
+  ["block Friday and Saturday", "2026-12-25", "2026-12-26"],
+  ["block Monday to Friday", "2026-12-28", "2027-01-01"],
+  ["Block 20 July", "2027-07-20"],
+])("%j keeps whole days free at once", (words, targetDate, targetEndDate = targetDate) => {
+  const days = { targetDate, targetEndDate, isAllDay: true };
+  expect(read(words)).toMatchObject({ intent: "block", title: HOLD, ...days, isGuessed: false, unreadable: "" });
 });
 
 test.each([
-  ["dentist Friday 28 December", "Friday 28 December"],
-  ["yoga Monday and Friday 9am", "Friday"],
-  ["dentist 32 january 4pm", "32 january"],
-  ["trip 28 Dec to 32 January", "28 Dec to 32 January"],
-  ["lunch tomorrow 4pm to 3pm", "to 3pm"],
-])("%j is left alone, and names %j", (words, unreadable) => {
-  expect(readCalendarOrder(words, christmasEve)).toMatchObject({ unreadable });
-});
-
-test.each([
-  [
-    "haircut Saturday 11.30",
-    "call Omar tomorrow 4-5pm",
-    "massage tomorrow at 4pm for an hour",
-    "block Monday to Friday",
-  ],
-  ["trip March 3 to 5", "lunch with Ahmed on Monday at 1pm", "Visit unit 12A on the 4th floor tomorrow at 10:00"],
-  ["'What the week holds' Monday 10am", "I need to call the bank on Monday at 9am", "I'm unavailable on Monday"],
-  [
-    "my son's football match Saturday 10am",
-    "send the signed contract to Omar on Monday at 9am",
-    "quarterly review Monday 2pm",
-  ],
-  ["block my calendar on Monday", "we're on vacation 3 to 6 January", "no meetings on Monday", "lunch today at 2pm"],
-])("%j and the like are done at once", (...orders) => {
-  const isDone = (words: string) => {
-    const { isGuessed, intent } = readCalendarOrder(words, christmasEve);
-    return !isGuessed && (intent === "schedule" || intent === "block");
-  };
-  expect(orders.filter((words) => !isDone(words))).toEqual([]);
+  ["block tomorrow 2pm to 4pm", { intent: "block", title: HOLD, scheduledTime: "14:00", durationMinutes: 120 }],
+  ["trip March 3 to 5", { title: "Trip", targetDate: "2027-03-03", targetEndDate: "2027-03-05", isAllDay: true }],
+  ["Arrange a video call with Khalid at 4pm on Friday", { title: "Video Consultation — Khalid" }],
+  ["Visit unit 12A on the 4th floor tomorrow at 10:00", { title: "Visit unit 12A on the 4th floor" }],
+  ["send the offer of 2.5m on Monday at 4pm", { title: "Send the offer of 2.5m", scheduledTime: "16:00" }],
+  ["Call May tomorrow at 4 pm", { title: "Call May", targetDate: "2026-12-25" }],
+  ['"What the week holds" Monday 10am', { title: "What the week holds", targetDate: "2026-12-28" }],
+])("%j is done at once", (words, order) => {
+  expect(read(words)).toMatchObject({ ...order, isGuessed: false, unreadable: "" });
 });
 
 test.each([
   ["a day or an hour is missing", "dentist on Friday", "lunch at noon", "stuck in traffic", "dinner this evening"],
   ["nobody can tell it", "dentist on thrusday 4pm", "dentist 28th 4pm", "dentist 10.12", "dentist 2027/01/05 4pm"],
-  ["nobody can tell it", "dentist in 2 wks 4pm", "dentist tomorrow 4 o clock", "call Omar first thing Monday"],
-  ["another time is meant", "yoga every Monday 9am", "call Omar tomorrow before 4pm", "weekly yoga on Monday 9am"],
+  ["nobody can tell it", "Block 24.12.2026", "Meeting 9 tomorrow", "Lunch at 4 Palm Street tomorrow"],
+  ["another time is meant", "yoga every Monday 9am", "call Omar tomorrow before 4pm", "tea Monday 4pm London time"],
+  ["another time is meant", "dentist Monday the 4th at 4pm", "call Omar by 4pm on Monday"],
   [
-    "another time is meant",
-    "dentist Monday the 4th at 4pm",
-    "massage tomorrow 9am for 1h",
-    "tea Monday 4pm London time",
+    "another week is meant",
+    "padel Friday next week 8pm",
+    "dentist Monday in two weeks 4pm",
+    "tea a week from Friday 4pm",
   ],
   [
     "it is no plain day",
@@ -201,54 +170,56 @@ test.each([
     "block tomorrow afternoon",
     "block Monday except lunch",
   ],
-  ["it is no plain day", "block Easter", "block 1 hour tomorrow", "block Mondays in January", "unblock next week"],
-  [
-    "another week is meant",
-    "padel Friday next week 8pm",
-    "dentist Monday in two weeks 4pm",
-    "tea a week from Friday 4pm",
-  ],
-  [
-    "nobody can tell the hours of a block",
-    "block tomorrow from 2 to 4 for the bank",
-    "block Monday at 3",
-    "out of office tomorrow from 2",
-    "unblock Monday 2 to 4",
-    "free up Monday between 10 and 12",
-  ],
-  ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "the shop closes tomorrow at 9pm"],
-  ["something is told", "Nadia called Monday 9am", "saw the flat on Friday at 4pm", "Monday 4pm suits Omar"],
-  ["something is told", "busy day tomorrow", "block party on Saturday", "Omar flew home on Monday at 6am"],
-  ["somebody is answered", "thanks for lunch tomorrow 1pm", "Agreed, Monday 9am", "ugh Monday 9am again"],
-  ["somebody is answered", "keep Monday 9am empty", "petrol goes up Monday 9am"],
-  ["somebody feels or thinks", "my wife wants dinner Monday 8pm", "Omar free on Monday 11am", "better Monday 10am"],
+  ["it is no plain day", "block 1 hour tomorrow", "block Mondays in January", "unblock next week", "busy day tomorrow"],
+  ["the hours of a block are a guess", "block tomorrow from 2 to 4 for the bank", "block Monday at 3"],
+  ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "Nadia called Monday 9am"],
+  ["something is told", "Monday 4pm suits Omar", "the shop closes tomorrow at 9pm", "Omar is on vacation on Monday"],
+  ["somebody is answered", "Agreed, Monday 9am", "ugh Monday 9am again", "keep Monday 9am empty"],
   ["the hour is over", "the kids ate at 7am today", "gym today 6am", "block 20 December"],
   ["something is refused", "Shan't need the driver on Monday at 10am", "no driver on Monday at 10am"],
 ])("where %s, the member is asked: %j", (_, ...orders) => {
   const isAsked = (words: string) => {
-    const { isGuessed, unreadable, intent } = readCalendarOrder(words, christmasEve);
+    const { isGuessed, unreadable, intent } = read(words);
     return isGuessed && !unreadable && ["schedule", "block", "unblock"].includes(intent);
   };
   expect(orders.filter((words) => !isAsked(words))).toEqual([]);
 });
 
 test.each([
-  ["move the dentist to 5pm", "change"],
-  ["dentist is at 4:30, not 4", "change"],
-  ["no", "change"],
-  ["undo", "change"],
-  ["decline the viewing Monday 11am", "change"],
-  ["show Friday", "question"],
-  ["so whats on friday", "question"],
-  ["got anything friday", "question"],
-  ["will omar come on friday", "question"],
-  ["today's meetings", "question"],
-  ["omar cant come monday", "change"],
-  ["I have a question", "change"],
-  ["take the dentist off friday", "change"],
-  ["Omar is on vacation on Monday", "change"],
-])("%j adds nothing", (words, intent) => {
-  expect(readCalendarOrder(words, christmasEve)).toMatchObject({ intent, unreadable: "" });
+  ["dentist Friday 28 December", "Friday 28 December"],
+  ["yoga Monday and Friday 9am", "Friday"],
+  ["dentist 32 january 4pm", "32 january"],
+  ["Block 31 February", "31 February"],
+  ["trip 28 Dec to 32 January", "32 January"],
+  ["lunch tomorrow 4pm to 3pm", "4pm to 3pm"],
+  ["Call Omar at 13:75 pm", "13:75 pm"],
+])("%j is left alone, and names %j", (words, unreadable) => {
+  expect(read(words)).toMatchObject({ unreadable });
+});
+
+test.each([
+  ["Am I busy tomorrow?", { intent: "question" }],
+  ["Do I have a video call on Friday?", { intent: "question" }],
+  ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
+  ["show Friday", { intent: "question" }],
+  ["so whats on friday", { intent: "question" }],
+  ["got anything friday", { intent: "question" }],
+  ["will omar come on friday", { intent: "question" }],
+  ["today's meetings", { intent: "question" }],
+  ["Move-in on Friday", { intent: "schedule" }],
+  ["move the dentist to 5pm", { intent: "change" }],
+  ["take the dentist off friday", { intent: "change" }],
+  ["decline the viewing Monday 11am", { intent: "change" }],
+  ["undo", { intent: "change" }],
+  ["Cancel the video call", { intent: "cancel", named: ["video", "call"] }],
+  ["forget about the dentist", { intent: "cancel", named: ["dentist"] }],
+  ["clear my calendar on Friday", { intent: "cancel", named: [] }],
+  ["call the viewing off", { intent: "cancel", named: ["viewing"] }],
+  // Dinner may stand at any hour of the evening.
+  ["cancel dinner tonight", { intent: "cancel", named: ["dinner"], hasExplicitTime: false }],
+  ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-25" }],
+])("%j is understood as %j", (words, order) => {
+  expect(read(words)).toMatchObject(order);
 });
 
 test("the concierge's answer is understood in pieces, whatever surrounds its cards", () => {

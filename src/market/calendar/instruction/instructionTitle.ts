@@ -9,8 +9,8 @@ const quoted = new RegExp(`${QUOTE}((?:(?!${QUOTE}).){2,80})${QUOTE}`, "su");
 export const quotedTitle = (text: string) => quoted.exec(text) ?? ["", ""];
 const afterDash = /\s[-–—]\s*(.{2,80})$/s;
 
-/** A name ends where its day begins, or with the text. */
-const upTo = (words: string) => `(?=\\s+(?:${words}|\\d{4}-\\d{2}-\\d{2})|\\s*$)`;
+/** A name ends where its day or its hour begins, or with the text. */
+const upTo = (words: string) => `(?=\\s+(?:${words}|\\d{4}-\\d{2}-\\d{2}|\\d{2}:\\d{2})|\\s*$)`;
 const blockedFor = new RegExp(
   `\\b(?:titled|called|for|regarding|re:|about)\\s+([\\p{L}\\d][\\p{L}\\d\\s,&'’().-]{2,70}?)${upTo("on|at|from|tomorrow|today")}`,
   "iu",

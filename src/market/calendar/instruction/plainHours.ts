@@ -1,0 +1,83 @@
+import { phrases } from "../../../chat/intents/wholeWords";
+import { type PlainWords, TO } from "./plainDays";
+
+const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
+const COUNT = phrases`(?<count>\d+(\.\d+)? | half an | an? | ${COUNTS.join("|")})`;
+const LENGTH = new RegExp(
+  phrases`\s*\b(for )?${COUNT} ?-? ?(?<unit>hours? | hrs? | h | minutes? | mins?)\b(?<half> and a half\b)?`,
+  "i",
+);
+
+function lengthIn(words: string): number {
+  const { count = "", unit = "", half } = LENGTH.exec(words)?.groups ?? {};
+  const named = /^half/i.test(count) ? 0.5 : COUNTS.indexOf(count.toLowerCase()) + 1 || 1;
+  const length = unit && (Number(count) || named) + (half ? 0.5 : 0);
+  return Math.round(Number(length) * (/^h/i.test(unit) ? 60 : 1));
+}
+
+const DAY = String.raw`\d{4}-\d\d-\d\d`;
+const CLOCK = phrases`(?<!-\d\d- | [\d.:/])\d{1,2}([:.]\d\d)?`;
+/** Behind a number that counts nothing: "at 11 on Monday", but not "at 4 Palm Street". */
+const ALONE = phrases`\b(?=\W*$ | \s*[,;] | \s(${DAY} | (on | for | in | with | to | please)\b))`;
+const WRITTEN_HOUR = phrases`(?<![\d.:/])(0\d | [7-9] | [12]\d)[:.]\d\d\b(?![./:]?\d | \s*(% | mi?o?n?\b))`;
+/** "4 pm", "16.30", "28 Dec 1600", "noon". */
+const HOUR = phrases`(${CLOCK} ?[ap]\.? ?m\b\.? | ${WRITTEN_HOUR} | (?<=(${DAY} | \bat) )\d{4}${ALONE} | \b(noon | midday)\b)`;
+const NUMBER = phrases`${CLOCK}( ?o'? ?clock)?${ALONE}`;
+const LEAD = phrases`((?<= )[–—\-] | \b(at | from) | @ ?)`;
+const HOURS = new RegExp(
+  phrases`(${LEAD} ?)*(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
+  "gi",
+);
+/** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
+const GUESSED_HOURS = new RegExp(
+  phrases`(${LEAD} ? | (?<=${DAY},? ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
+  "i",
+);
+
+const HALF_A_DAY = 12 * 60;
+const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
+
+/** The minutes of the day that an hour may mean, the likelier first: nobody means four in the night by "at 4". */
+function minutesIn(written: string, isEvening: boolean): number[] {
+  const [, hours = "12", minutes = "0", half = ""] = /^(\d\d?)[:.]?(\d\d)?\s*([ap])?/i.exec(written) ?? [];
+  if (Number(hours) > 23 || Number(minutes) > 59) return [];
+  const at = (half ? Number(hours) % 12 : Number(hours)) * 60 + Number(minutes);
+  if (half) return [/p/i.test(half) ? at + HALF_A_DAY : at];
+  if (at >= HALF_A_DAY || isWritten.test(written)) return [at];
+  return isEvening || at < 7 * 60 ? [at + HALF_A_DAY, at] : [at, at + HALF_A_DAY];
+}
+
+/** When something begins, and how long it is if that is said: "4-5pm" is an hour, and nothing lasts from 4pm to 3pm. */
+function spanOf(first: string, last: string, isEvening: boolean): { begin?: number; minutes: number } {
+  const begins = minutesIn(first, isEvening);
+  if (!last) return { begin: begins[0], minutes: 0 };
+  const spans = minutesIn(last, isEvening).flatMap((end) =>
+    begins.map((begin) => ({ begin, minutes: (end - begin + 2 * HALF_A_DAY) % (2 * HALF_A_DAY) })),
+  );
+  const [shortest] = spans.sort((one, other) => one.minutes - other.minutes);
+  return shortest && shortest.minutes > 0 && shortest.minutes <= HALF_A_DAY ? shortest : { minutes: 0 };
+}
+
+const onClock = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map((each) => String(each).padStart(2, "0")).join(":");
+
+/** Writes "lunch 1pm for an hour" as "lunch 13:00" and tells its length. An hour that is a guess keeps its "at". */
+export function writeHoursPlainly(words: string): PlainWords & { minutes: number } {
+  let [hour, unread] = ["", ""];
+  let minutes = lengthIn(words);
+  const isEvening = /\b(?:today|the|\d\d) evening\b/i.test(words);
+  const write = (text: string, hours: RegExp, lead = "") =>
+    text.replace(hours, (written, ...found) => {
+      const { first = "", last = "" } = found.at(-1) as Record<string, string | undefined>;
+      const span = spanOf(first, last, isEvening);
+      if (hour || span.begin === undefined) {
+        unread ||= written.slice(written.indexOf(first));
+        return written;
+      }
+      hour = lead + onClock(span.begin);
+      minutes = span.minutes || minutes;
+      return hour;
+    });
+  const text = write(words.replace(LENGTH, ""), HOURS);
+  return { text: hour || unread ? text : write(text, GUESSED_HOURS, "at "), unread, minutes };
+}
