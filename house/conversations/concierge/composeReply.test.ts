@@ -391,6 +391,7 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(reply("I want to sell my studio in JLT, title deed TD-5/2023").text).toMatch(/your studio in JLT\./);
   expect(reply("I want to sell my flat and buy a villa up to 15 million").text).toMatch(/Which comes first/);
   expect(reply("Sell my villa for 7,5 million").text).toMatch(/your villa at AED.7\.5.million\./);
+  expect(reply("Sell my villa in Meydan, rented at 120,000 a year").text).toMatch(/your villa in Meydan\./);
   expect(reply("How do I sell my flat?").text).toMatch(/^I have drafted the sale of your apartment/);
   expect(talk(["My broker wants me to sell", "Yes"]).text).toMatch(/^Write which one/);
   expect(reply("My broker wants me to sell").text).toBe(

@@ -59,13 +59,13 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
   }
   const wish = wishIn(question);
   // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
-  const named =
-    findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0] ?? (isSale && disposalFacts(words)?.community);
+  const facts = isSale ? disposalFacts(words) : null;
+  const named = findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0] ?? facts?.community;
   if (named || isSale) wish.areas = named ? [named] : [];
   const place = wish.areas[0] ? ` in ${wish.areas[0]}` : "";
   if (isSale) {
     const thing = `your ${wish.type || (wish.beds === 0 ? "studio" : "home")}${place}`;
-    const price = wish.priceMax ? ` at ${aed(wish.priceMax)}` : "";
+    const price = facts?.expectation_aed ? ` at ${aed(Number(facts.expectation_aed))}` : "";
     const deed = question.brought.length > 0 ? "" : ", add the title deed";
     return {
       text: replyText(

@@ -30,11 +30,19 @@ const BEFORE_OTHER = new RegExp(String.raw`(?:${OTHER_MONEY})\s*$`, "i");
 const IS_AMOUNT = new RegExp(`${CURRENCY}\\d|\\d${UNIT}|(?:[5-9]\\d\\d|\\d[ .,'’]?\\d{3})$`, "i");
 const ENDS_HERE = new RegExp(`^(?:${NAMED_IN_FULL}|\\s*(?:aed|dhs?|dirhams?|${HOME}|${HOMES})\\b)`, "i");
 
+/** "Apartment 12B" is a door, where "2 bn" is money. */
+const DOOR = /\d\s*b\b/i;
+
 /** Whether a figure that was found in a text counts people, rooms, time or anything else, or is other money. */
 export function isOtherFigure(text: string, { 0: found, index }: RegExpExecArray): boolean {
   const after = text.slice(index + found.length, index + found.length + 24);
   const counts = !(IS_AMOUNT.test(found) || ENDS_HERE.test(after));
-  return counts || AFTER_OTHER.test(after) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
+  return (
+    counts ||
+    DOOR.test(found) ||
+    AFTER_OTHER.test(after) ||
+    BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index))
+  );
 }
 
 /** Two figures of a text with "to", "and" or a dash between them, as they were written. */

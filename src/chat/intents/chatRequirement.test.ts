@@ -32,6 +32,7 @@ describe("a requirement", () => {
     ["Find me a plot of 12,000 to 15,000 sq ft", { budget_max: null, property_type: "land", query: "land" }],
     ["Find me a studio, I earn 40k to 50k a month", { budget_max: null, beds_min: 0, auto_submit: false }],
     ["Find me a home, AED 850,000, by the park", { budget_max: 850_000 }],
+    ["Show me a 2B apartment in JVC", { budget_max: null }],
     ["I'd like to buy an eight bedroom mansion", { beds_min: 8, property_type: "villa" }],
     ["Find me something ready in JVC", { tenure: "ready", areas: ["JVC"] }],
     ["Looking for an off-plan villa, ready by 2027", { tenure: "either" }],

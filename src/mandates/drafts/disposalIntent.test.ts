@@ -29,6 +29,10 @@ test("an asset to sell is read from free text", () => {
     ["sell my villa in Meydan for $1.2 million", { expectation_aed: "" }],
     ["sell it for 1.2m euros", { expectation_aed: "" }],
     ["sell it, asking: 1,200,000 USD", { expectation_aed: "" }],
+    ["sell my apartment 12B in Marina Gate", { unit_no: "12b", expectation_aed: "" }],
+    ["sell my flat for 2 bn", { expectation_aed: "2000000000" }],
+    ["sell my villa, rented at 120,000 a year", { expectation_aed: "" }],
+    ["sell my villa, rented for AED 250k per year, asking 4m", { expectation_aed: "4000000" }],
     ["studio in jlt for sale", { beds: "0", community: "Jlt", building: "Jlt" }],
     [
       "office unit 1204 in business bay for sale, vacant",

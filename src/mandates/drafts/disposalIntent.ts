@@ -105,6 +105,9 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
+/** A rent or a fee: "120,000 a year", "10k/month". */
+const BY_TIME = /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum)|monthly|yearly|p\.?\s?a)\b/i;
+
 /**
  * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other
  * money, which "$" is here.
@@ -115,6 +118,7 @@ function priceIn(text: string): string {
     const { lead = "", currency, sum = "", unit, dirhams } = match.groups ?? {};
     const isNamed = currency || unit || dirhams || (sells ? lead : lead.includes(":"));
     if (!isNamed || isOtherFigure(text, match) || match[0].includes("$")) continue;
+    if (BY_TIME.test(text.slice(match.index + match[0].length))) continue;
     const [price = 0] = amountsIn(sum);
     if (price >= 10_000) return String(price);
   }
