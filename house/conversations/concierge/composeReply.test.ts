@@ -590,6 +590,13 @@ test.each([
   ["villa in Al Barsha", /^The House has no homes in Al Barsha\./],
   ["homes in London", /^The House has no homes in London\./],
 
+  ["I also own a flat in Opera Court, please add it", /“\+ Add Property”/],
+  ["Add my villa in Meydan to my portfolio", /“\+ Add Property”/],
+  ["find the tenancy contract for Heron Tower", /^Your Vault holds “Tenancy contract, Heron Tower 1204”\./],
+  [
+    "find the tenancy contract for Harbour Steps",
+    /^Your Vault holds no tenancy contract for Harbour Steps, but “.*Harbour Steps”/,
+  ],
   ["what do I own", /^Your \d+ properties stand at AED/],
   ["how much do I owe", /is still owed to the bank, for Opera Court 2406\./],
   ["is my flat sold yet", /^- DP-1001, Ironwood Court 1108 in Business Bay, has its title verified/],

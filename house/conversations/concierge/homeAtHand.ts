@@ -11,6 +11,7 @@ import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
+import { asksForPapers } from "./vault";
 
 const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
 
@@ -110,7 +111,8 @@ function compareShown(question: Question): Reply {
 export function aboutHome(question: Question): Reply | undefined {
   const { store, words, home: meant, open } = question;
   const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
-  const inBuilding = question.homes.length > 0 || isSearch ? [] : homesInNamedBuilding(store, words);
+  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words);
+  const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
   const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
   if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);

@@ -1,3 +1,4 @@
+import { NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
@@ -148,6 +149,16 @@ const ALL = new RegExp(
   "i",
 );
 const NOT_ALL = /\boff-?plan\b|\bfor (my|our|the) ([\w-]+ ){0,4}portfolio\b/i;
+const ADD = "(?:add|enter|include)";
+/** "Please add my villa in Meydan", "I also own a flat there, add it": no home of the House's. */
+const ADDS = new RegExp(
+  [
+    String.raw`\b${ADD} (?:my|our) (?:[\w-]+ ){0,3}${KIND}${NAMED_IN_FULL}`,
+    String.raw`\b${ADD}\b.* to (?:my|our) (?:[\w-]+ ){0,3}(?:portfolio|book)\b`,
+    String.raw`\b(?:own|have|bought)\b.*\b${KIND}\b.*\b${ADD} (?:it|them|this|that)\b`,
+  ].join("|"),
+  "is",
+);
 const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b|\bwhat do (i|we) (have|need) to pay\b/i;
 const DEBT = /\bhow much do (i|we) (still )?owe\b|\b(my|our) (debts?|loans?)\b/i;
 const KEEP_OR_SELL =
@@ -157,9 +168,12 @@ const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
   /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid|in|come)\b|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our) tenants?\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
+const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
+
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
 export function aboutOwnBook(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
+  if (ADDS.test(words)) return { text: ENTERS_BOOK };
   const isInstruction = !/\?\s*$/.test(words);
   const isPaid = isInstruction && PAID.test(words);
   const isLease = isInstruction && LEASE.test(words);
@@ -176,7 +190,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const named = held.find((home) => says(nameOf(home))) ?? held.find(({ project_name }) => says(project_name));
   if (asksToCompare && named) return aboutOne(named);
   if (held.length === 0 && !asksForDues) {
-    return { text: "Your book is still empty. “Show my portfolio” opens it; a home enters it by its title deed." };
+    return { text: `Your book is still empty. ${ENTERS_BOOK}` };
   }
   if (isPaid) return notePaid(held, named);
   if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);

@@ -8,26 +8,35 @@ const ASKS_FOR_PAPERS = new RegExp(
   String.raw`\b(?:open|go to|show|pull up|display|find|list|where|which|any|have|see|read)\b.*\b${PAPER}\b|\b(?:my|our) ${PAPER}\b|^\W*${PAPER}\W*$`,
   "i",
 );
+export const asksForPapers = (words: string): boolean => ASKS_FOR_PAPERS.test(words);
 const OPENS = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i;
+
+/** "The title deed of Heron Tower 1204"; "that of my flat" names none. */
+const OF_HOME = new RegExp(String.raw`\b${PAPER} (?:for|of|on) (?:the )?(?!(?:my|our|this|that|it)\b)(.+?)\W*$`, "i");
 
 /** What lies in the member's Vault. */
 export function aboutVault({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const opening = OPENS.test(words);
-  if (!ASKS_FOR_PAPERS.test(words)) {
+  if (!asksForPapers(words)) {
     return opening && /\bvault\b/i.test(words)
       ? { text: replyText("Of course.", line("NAV", { route: "vault" })) }
       : undefined;
   }
-  const query =
+  const kind =
     /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
-  const found = searchDocuments(store, seat, query, { limit: 3 });
+  const [, name = ""] = OF_HOME.exec(words) ?? [];
+  const search = (query: string) => searchDocuments(store, seat, query, { limit: 3 });
+  const asked = search(`${kind} ${name}`);
+  // Other papers of that home, else others of that kind.
+  const found = [asked, search(name || kind), search(kind)].find(({ length }) => length > 0) ?? [];
   const way = opening ? "" : " “Open my vault” leads to all of it.";
+  const but = asked.length > 0 ? "" : `no ${kind || "document"} for ${name}, but `;
   return {
     text: replyText(
       found.length > 0
-        ? `Your Vault holds ${list(found.map(({ title }) => `“${title}”`))}.${way}`
+        ? `Your Vault holds ${but}${list(found.map(({ title }) => `“${title}”`))}.${way}`
         : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
-      opening && found.length > 0 ? line("OPEN", { query }) : undefined,
+      opening && asked.length > 0 ? line("OPEN", { query: `${kind} ${name}`.trim() }) : undefined,
     ),
   };
 }
