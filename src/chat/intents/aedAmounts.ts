@@ -36,13 +36,8 @@ const DOOR = /\d\s*b\b/i;
 /** Whether a figure that was found in a text counts people, rooms, time or anything else, or is other money. */
 export function isOtherFigure(text: string, { 0: found, index }: RegExpExecArray): boolean {
   const after = text.slice(index + found.length, index + found.length + 24);
-  const counts = !(IS_AMOUNT.test(found) || ENDS_HERE.test(after));
-  return (
-    counts ||
-    DOOR.test(found) ||
-    AFTER_OTHER.test(after) ||
-    BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index))
-  );
+  const counts = DOOR.test(found) || !(IS_AMOUNT.test(found) || ENDS_HERE.test(after));
+  return counts || AFTER_OTHER.test(after) || BEFORE_OTHER.test(text.slice(Math.max(index - 10, 0), index));
 }
 
 /** Two figures of a text with "to", "and" or a dash between them, as they were written. */

@@ -12,9 +12,10 @@ const QUESTION = phrases`
   (?!when (?!${AUXILIARY}))(${ASKING}) | (?<!how )(${AUXILIARY}) (${PRONOUN}) |
   (?<=^\W*)(${AUXILIARY})(?! (like | love | to | sell))
 `;
+/** "If", "I might", "before we sell", "thinking of selling", "thanks for selling". */
 const LEFT_OPEN = phrases`
   if | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
-  (when | before | after | in case | or | than | for | of | about | considering) ((i | we) )?sell(ing)?
+  (when | before | after | in case | than | for | thinking (of | about) | considering) ((i | we) )?sell(ing)?
 `;
 /** What a clause asks or leaves open, up to its end. */
 export const ASKED_OR_OPEN = new RegExp(

@@ -5,19 +5,21 @@ import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
 const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
-/** Nothing, or a home, a number or "it" before the first "for", "in" or "at": "sell in March", but not "sell my car". */
-const OWN_HOME = new RegExp(
-  String.raw`^\W*(?:$|(?:${GOING_ON})\b|(?!me\b|us\b)\b(?:(?!\b(?:for|in|at)\b).)*\b(?:\d|(?:${phrases`
+/** "Sell", "sell it", "sell before June" */
+const GOES_ON = new RegExp(String.raw`^\W*(?:$|(?:${GOING_ON})\b)`, "i");
+const NAMES_HOME = new RegExp(
+  String.raw`^(?!\W*(?:me|us)\b).*\b(?:\d|(?:${phrases`
     ${HOME} | ${HOMES} | them | this | that | both | one | land | place | building | shop | warehouse
-  `})\b))`,
+  `})\b)`,
   "i",
 );
+const sellsHome = (what: string) => GOES_ON.test(what) || NAMES_HOME.test(what.replace(/\b(?:for|in|at)\b.*/i, ""));
 
-/** "My broker wants me to sell" and "sell my car" order no sale: they are read up to there. */
+/** "My broker wants me to sell", "sell my car for 50,000" and "sell me a villa" are read up to the verb. */
 function withoutOtherSales(clause: string): string {
   const { 0: verb = "", index = clause.length } = SELLING.exec(clause) ?? {};
   const before = clause.slice(0, index);
-  return leadsToOrder(before) && OWN_HOME.test(clause.slice(index + verb.length)) ? clause : before;
+  return leadsToOrder(before) && sellsHome(clause.slice(index + verb.length)) ? clause : before;
 }
 
 /** "For sale in JVC" looks for homes; "I have villas for sale" offers them. */

@@ -71,6 +71,7 @@ test.each([
   ["I'd like to sell my villa, what would it go for?", true],
   ["Sell my flat for what it is worth.", true],
   ["List my villa in Meydan", true],
+  ["Could you put our flat on the market?", true],
   ["When my tenant leaves I want to sell the flat", true],
 ])("%j is a wish to sell: %s", (text, isWish) => {
   expect(sells(text)).toBe(isWish);
