@@ -8,10 +8,11 @@ import { TextField } from "../../ui/fields/Field";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { formatDubaiDate, formatIsoDay } from "../../ui/formats/houseTime";
+import { deviceAedText } from "../../ui/formats/moneyText";
 import { type LayoutView, LayoutViewToggle } from "../../ui/lists/LayoutViewToggle";
 import { Openable } from "../../ui/lists/Openable";
 import { Part } from "../../ui/panels/Part";
-import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { FactLine, factLine } from "../../ui/primitives/FactLine";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -62,6 +63,8 @@ interface RowProps {
   onOpen: () => void;
   /** What a sale that the member has just begun has come of: its row comes into sight. */
   begun?: object | null;
+  /** Stands above the row. */
+  news?: string;
   /** How the sale or title stands: the button that has changed that may be gone. */
   status?: string;
   /** Below the name. */
@@ -69,11 +72,12 @@ interface RowProps {
   ways: ReactNode;
 }
 
-function HoldingRow({ id, name, picture, type, community, onOpen, begun, status, children, ways }: RowProps) {
+function HoldingRow({ id, name, picture, type, community, onOpen, begun, news, status, children, ways }: RowProps) {
   const place = useAnswerInSight<HTMLLIElement>(begun, true);
   const row = useFocusKept<HTMLDivElement>(status);
   return (
     <li ref={place} tabIndex={-1}>
+      {news ? <NoticeStrip>{news}</NoticeStrip> : null}
       <Openable ref={row} label={name} className={styles.row} onOpen={onOpen}>
         <PropertyHeroThumb
           whenNear
@@ -137,6 +141,8 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
   const isLand = isPlot(sale);
   const facts = isLand ? plotLine(sale) : "";
   const told = acts.told[id];
+  const begun = acts.begun(id);
+  const price = sale.expectation_aed ? ` at ${deviceAedText(sale.expectation_aed)}` : "";
   return (
     <HoldingRow
       id={id}
@@ -145,7 +151,12 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
       type={isLand ? "PLOT" : asset_class}
       community={community}
       onOpen={() => acts.open(id)}
-      begun={acts.begun(id)}
+      begun={begun}
+      news={
+        begun && sale.withdrawable
+          ? `The House has your instruction to sell${price}. “Withdraw” below takes it back.`
+          : undefined
+      }
       status={status}
       ways={<DisposalWays sale={sale} acts={acts} />}
     >

@@ -95,6 +95,27 @@ test("who only hears the page hears of the sale that they have begun, not its bu
   await expect.element(screen.getByRole("listitem").filter({ hasText: "DP-7" })).toHaveFocus();
 });
 
+test("one press has a home sold: the member reads at which price, and what takes it back", async () => {
+  const sales: object[] = [{ id: "DP-1", status: "listed", active: true, withdrawable: true, expectation_aed: 1 }];
+  standInHouse({
+    "GET /client/re/properties": { properties: [{ id: "P-1", title: "Quay 9", category: "completed" }] },
+    "GET /client/rooms/CL-1": [],
+    "GET /client/disposals/CL-1": () => [...sales],
+    "POST /client/re/properties/P-1/initiate-disposal": () => {
+      sales.push({ id: "DP-2", status: "submitted", active: true, withdrawable: true, expectation_aed: 4_180_000 });
+      return {};
+    },
+  });
+  const screen = await render(<ClientPortfolioPanel client={{ id: "CL-1" }} />);
+  await screen.getByRole("button", { name: "Sell / Dispose" }).click();
+  const begun = screen
+    .getByRole("listitem")
+    .filter({ hasText: /instruction to sell at AED 4,180,000\. “Withdraw” below/ });
+  await expect.element(begun).toHaveTextContent("DP-2");
+  await expect.element(begun.getByRole("button", { name: "Withdraw" })).toBeVisible();
+  expect(screen.getByText(/instruction to sell/).elements()).toHaveLength(1);
+});
+
 test("one press ends no sale: a withdrawal is asked about first", async () => {
   const WITHDRAW = "POST /client/disposals/DP-1/withdraw";
   const sale = { id: "DP-1", status: "listed", active: true, withdrawable: true, community: "Palm" };
