@@ -167,6 +167,29 @@ test("once an offer has moved on, how it stands takes the place of what was told
   await expect.element(button("Submit Offer to The Qent")).toBeVisible();
 });
 
+test("a question of the House about an offer leads to the enquiry, also after another one; in a deal room it has its own field", async () => {
+  const sent = standInHouse({ [`POST ${AT}/offers`]: { note: "Your offer is with the House." } });
+  const { rerender } = await render(<Centre />);
+  await button("Enquire").click();
+  await button("Send Enquiry").click();
+  await expect.element(button("Ask Another Question")).toBeVisible();
+  await button("Make an Offer").click();
+  await button("Submit Offer to The Qent").click();
+  await expect.element(page.getByText("Your offer is with the House.")).toBeVisible();
+  const asked = { ...offered, offer_status: "clarification_requested", house_reply: "Can you close in March?" };
+  await rerender(<Centre interests={[asked]} />);
+  await expect.element(page.getByText("Qent Reply: Can you close in March?").first()).toBeVisible();
+  expect(button("Answer the House").elements()).toEqual([]);
+  await rerender(<Centre interests={[{ ...asked, room_id: "" }]} />);
+  await button("Answer the House").click();
+  await page.getByRole("textbox", { name: "Property enquiry" }).fill("Yes, on the 9th.");
+  await button("Send Enquiry").click();
+  await expect.element(button("Ask Another Question")).toBeVisible();
+  expect(sent.findLast(({ route }) => route.endsWith("/interest"))?.body).toEqual({
+    note: "[PROPERTY ENQUIRY] Yes, on the 9th.",
+  });
+});
+
 test("an enquiry whose answer was lost counts as sent by a new entry for the home, unless that may be there for an offer", async () => {
   const mine: object[] = [];
   const sent = standInHouse({ [`GET ${base}/interests/mine`]: () => mine, [`POST ${AT}/interest`]: lost });

@@ -201,6 +201,10 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         listing={listing}
         interest={interest}
         request={offer}
+        onAnswer={() => {
+          enquiry.clear();
+          onAction("enquire");
+        }}
       />
       <RequestDrawer
         open={activeAction === "enquire"}

@@ -25,14 +25,26 @@ export const OpenDealRoom = ({ room }: { room: string | undefined }) =>
     <WordButton onClick={() => openDealRoom(room)}>Open Deal Room →</WordButton>
   ) : null;
 
+interface AnswerHouseProps {
+  interest: ListingInterest | null | undefined;
+  onAnswer: (() => void) | undefined;
+}
+
+/** Where the House has a question about an offer. A deal room has a field of its own for the answer. */
+export const AnswerHouse = ({ interest, onAnswer }: AnswerHouseProps) =>
+  onAnswer && interest?.offer_status === "clarification_requested" && !interest.room_id ? (
+    <WordButton onClick={onAnswer}>Answer the House</WordButton>
+  ) : null;
+
 interface ListingInterestStatusProps {
   interest: ListingInterest | null | undefined;
   /** The House's answer has a place of its own. */
   brief?: boolean;
+  onAnswer?: () => void;
 }
 
 /** How a member stands towards a home, and what the House has answered. */
-export function ListingInterestStatus({ interest, brief = false }: ListingInterestStatusProps) {
+export function ListingInterestStatus({ interest, brief = false, onAnswer }: ListingInterestStatusProps) {
   const shown = interest && standing(interest);
   if (!shown) return null;
   return (
@@ -40,6 +52,7 @@ export function ListingInterestStatus({ interest, brief = false }: ListingIntere
       <StatusChip tone={shown.tone}>{shown.label}</StatusChip>
       <OpenDealRoom room={interest.room_id} />
       {interest.house_reply && !brief ? <span className={styles.reply}>Qent Reply: {interest.house_reply}</span> : null}
+      <AnswerHouse interest={interest} onAnswer={onAnswer} />
     </span>
   );
 }

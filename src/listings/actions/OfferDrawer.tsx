@@ -21,10 +21,11 @@ interface OfferDrawerProps {
   /** How the member stands towards the home until now. */
   interest: ListingInterest | null;
   request: BuyerRequest;
+  onAnswer: () => void;
 }
 
 /** Where a member makes a formal offer. */
-export function OfferDrawer({ open, base, listing, interest, request }: OfferDrawerProps) {
+export function OfferDrawer({ open, base, listing, interest, request, onAnswer }: OfferDrawerProps) {
   const { ref, price } = listing;
   const fresh = {
     amount: proposedPrice(listing, interest),
@@ -52,6 +53,7 @@ export function OfferDrawer({ open, base, listing, interest, request }: OfferDra
       request={request}
       interest={interest}
       onSubmit={send}
+      onAnswer={onAnswer}
       // An accepted one binds: what follows is in its deal room.
       another={interest?.offer_status === "accepted" ? undefined : "Make Another Offer"}
       sent={

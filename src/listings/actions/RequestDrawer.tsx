@@ -14,12 +14,15 @@ interface RequestDrawerProps extends ComponentProps<typeof Drawer> {
   interest: ListingInterest | null;
   /** Stands below the confirmation. */
   sent?: ReactNode;
+  /** Opens the drawer in which a question of the House is answered. */
+  onAnswer?: () => void;
   /** Names the button that begins another request, where there can be one. */
   another: string | undefined;
 }
 
 /** A drawer whose confirmation takes the form's place: what has been sent doesn't go out twice. */
-export function RequestDrawer({ request, interest, sent, another, children, ...drawer }: RequestDrawerProps) {
+export function RequestDrawer(props: RequestDrawerProps) {
+  const { request, interest, sent, onAnswer, another, children, ...drawer } = props;
   const { isSent, busy, told } = request;
   const place = useFocusKept<HTMLDivElement>(`${isSent} ${told.done} ${another}`);
   return (
@@ -29,7 +32,7 @@ export function RequestDrawer({ request, interest, sent, another, children, ...d
         <BuyerStatus request={request} />
         {isSent ? (
           <>
-            {told.done || busy ? sent : <ListingInterestStatus interest={interest} />}
+            {told.done || busy ? sent : <ListingInterestStatus interest={interest} onAnswer={onAnswer} />}
             {another ? (
               <div>
                 <WordButton disabled={busy} onClick={request.clear}>

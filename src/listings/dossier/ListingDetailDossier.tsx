@@ -11,7 +11,7 @@ import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingActionCenter } from "../actions/ListingActionCenter";
-import { ListingInterestStatus } from "../actions/ListingInterestStatus";
+import { AnswerHouse, ListingInterestStatus } from "../actions/ListingInterestStatus";
 import { type ListingInterest, readInterests } from "../actions/listingInterest";
 import { RegisterInterestForm } from "../actions/RegisterInterestForm";
 import { attachPropertyToChat } from "../activeProperty";
@@ -153,7 +153,12 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                   </p>
                 ) : null}
               </div>
-              {interest?.house_reply ? <p className={styles.reply}>Qent Reply: {interest.house_reply}</p> : null}
+              {interest?.house_reply ? (
+                <p className={styles.reply}>
+                  Qent Reply: {interest.house_reply}{" "}
+                  <AnswerHouse interest={interest} onAnswer={() => setAction("enquire")} />
+                </p>
+              ) : null}
               <div className={styles.marks}>
                 <span>
                   <FactLine>{factLine([BADGE, "MARKETED BY ZORV QENT", record.ref])}</FactLine>
