@@ -7,6 +7,7 @@ import { tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House, SignedIn } from "../sessions";
 import type { Store } from "../store";
+import { membersAround } from "./chats";
 
 /** An agent or a broker who looks after a client, the record's own seat. The House approves it first. */
 interface Representation {
@@ -59,13 +60,29 @@ function mayWriteWith(store: Store, one: Seat, other: Seat): boolean {
   );
 }
 
-/** Whom a member can begin a conversation with, by name or firm. */
-export const findPeople = (store: Store, { seat, member }: Pick<SignedIn, "seat" | "member">, query: string) =>
+type Speaker = Pick<SignedIn, "seat" | "member">;
+
+const writable = (store: Store, { seat, member }: Speaker, query: string) =>
   findOthers(store, member, query).filter((other) => mayWriteWith(store, seat, other));
 
+/**
+ * Whom a member can begin a conversation with, by name or firm. Who asks for nobody by name hears of nobody new: of those
+ * whom they write with, their own firm and the House.
+ */
+export function findPeople(store: Store, speaker: Speaker, query: string) {
+  const found = writable(store, speaker, query);
+  if (query.trim()) return found;
+  const { seat } = speaker;
+  const known = new Set(membersAround(store, seat).map(({ account_id }) => account_id));
+  return found.filter(
+    ({ account_id, org_id, role }) =>
+      known.has(account_id) || (org_id !== "" && org_id === seat.org_id) || isHouseRole(role),
+  );
+}
+
 /** The named accounts, each of somebody whom the member may write with. */
-export function requirePeople(store: Store, speaker: Pick<SignedIn, "seat" | "member">, ids: readonly string[]) {
-  const people = findPeople(store, speaker, "").filter(({ account_id }) => ids.includes(account_id));
+export function requirePeople(store: Store, speaker: Speaker, ids: readonly string[]) {
+  const people = writable(store, speaker, "").filter(({ account_id }) => ids.includes(account_id));
   if (people.length < new Set(ids).size) throw new Refusal(403, "You can’t write with one of them through the House.");
   return people;
 }

@@ -72,6 +72,19 @@ test("a document reaches nobody whom its owner may not write with", async () => 
   expect(await found(await house.signIn("ZQ-OMAR-BROKER"))).toEqual([]);
 });
 
+test("without a letter only those are named whom one writes with, one's own firm and the House; others can be shared with all the same", async () => {
+  const named = async () => (await targets("")).map(({ name }) => name);
+  expect(await named()).toEqual(expect.arrayContaining(["Yusuf Haddad", "Nadia Farouk"]));
+  expect(await named()).not.toContain("Mei Tanaka");
+  const [mei = { account_id: "" }] = await targets("mei");
+  const id = await fileLetter();
+  const share = { to: [mei.account_id], note: "Have a look" };
+  expect((await house.post(`/documents/${id}/share`, share, layla)).status).toBe(200);
+  const card = { item_kind: "property", item_id: "ZQ-2101", conversation_ids: [], account_ids: share.to, note: "" };
+  expect((await house.post("/messaging/share-chat", card, layla)).status).toBe(200);
+  expect(await named()).toContain("Mei Tanaka");
+});
+
 test("a document may be shared for reading only", async () => {
   const [view] = (await listed("shared-with-me", layla)).filter(({ from_name }) => from_name === "Nadia Farouk");
   expect(readDocumentMeta((await ask(`${view?.node_id}`, layla)).body).permitted).toEqual({ download: false });
@@ -81,7 +94,6 @@ test("a document may be shared for reading only", async () => {
 test("only the House reaches all agents, and members don't find themselves", async () => {
   const id = await fileLetter();
   expect((await house.post(`/documents/${id}/share`, { to: [], note: "x", all_agents: true }, layla)).status).toBe(403);
-  expect((await targets("")).map(({ name }) => name)).toEqual(expect.arrayContaining(["Yusuf Haddad", "Nadia Farouk"]));
   expect(await targets("layla")).toEqual([]);
 });
 
