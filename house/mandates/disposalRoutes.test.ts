@@ -61,7 +61,7 @@ test("a property given for sale is recorded once for its key, moves on at the De
   await house.close();
 });
 
-test("the Desk asks for a deed again: the client is told, and what they send is verified anew", async () => {
+test("the Desk asks for a deed, and for another one: the client is told, and what they send is verified anew", async () => {
   const house = await openTestHouse();
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const sale = async () => (await house.get("/client/disposals/DP-1001/detail", layla)).body;
@@ -70,14 +70,19 @@ test("the Desk asks for a deed again: the client is told, and what they send is 
     status: "submitted",
     deed_verification_status: "reupload_requested",
     deed_verification_note: "Page two is missing.",
+    // She has named her deed, and sent none.
+    next_step: "Send the House your title deed.",
   });
-  const bell = JSON.stringify((await house.get("/notifications/unified", layla)).body);
-  expect(bell).toContain("disposal.deed_request_reupload");
+  const bell = async () => JSON.stringify((await house.get("/notifications/unified", layla)).body);
+  expect(await bell()).toContain("disposal.deed_request_reupload");
+  expect(await bell()).not.toContain("title deed again");
 
   const { nodes } = (await house.get("/workspace/nodes", layla)).body;
   const deed = firstId(asRecord(asList(nodes)[0]), "id");
   await house.call("PATCH", "/client/disposals/DP-1001", { deed_node_id: deed, doc_node_ids: [deed] }, layla);
   expect(await sale()).toMatchObject({ deed_verification_status: "pending_verification", deed_verification_note: "" });
+  await house.atDesk("/disposals/DP-1001/request_deed", {});
+  expect(await bell()).toContain("The House needs your title deed again");
   expect((await house.atDesk("/disposals/DP-1001/verify", {})).status).toBe(200);
   expect(await sale()).toMatchObject({ status: "verified", deed_verification_status: "verified" });
   await house.close();

@@ -94,6 +94,10 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
 
 export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
 
+/** The deed that the House asks for, as a sentence names it. */
+export const wantedDeed = ({ deed_node_id, doc_node_ids }: Disposal): string =>
+  deed_node_id || doc_node_ids.length > 0 ? "your title deed again" : "your title deed";
+
 /** Whether the House still sells it. */
 export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
 
@@ -197,7 +201,7 @@ export const disposalMoves = movesOf({
       to: "submitted",
       asks: { note: "What is wrong with the deed" },
       effect: (house, disposal, given) => {
-        const title = "The House needs your title deed again";
+        const title = `The House needs ${wantedDeed(disposal)}`;
         const note = words(given.note);
         disposals.change(house.store, disposal.id, {
           deed_state: "reupload_requested",

@@ -3,7 +3,7 @@ import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
-import { type Disposal, isOnSale } from "./disposals";
+import { type Disposal, isOnSale, wantedDeed } from "./disposals";
 
 const nextSteps: Record<Disposal["status"], string> = {
   submitted: "The House verifies your title.",
@@ -20,7 +20,7 @@ const nextSteps: Record<Disposal["status"], string> = {
 function nextStepOf(store: Store, sale: Kept<Disposal>): string {
   const { status, sold_at, deed_state, mandate_signed_at } = sale;
   if (sold_at) return "It is sold.";
-  if (status === "submitted" && deed_state === "reupload_requested") return "Send the House your title deed again.";
+  if (status === "submitted" && deed_state === "reupload_requested") return `Send the House ${wantedDeed(sale)}.`;
   if (status === "mandate_sent" && mandate_signed_at) {
     return "Your mandate is signed. The House puts your property on the market.";
   }

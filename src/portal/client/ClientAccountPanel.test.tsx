@@ -54,6 +54,7 @@ test("the account tells only what the House has confirmed, and takes no preferen
     expect(facts()).toEqual(shown);
     const isRead = "on_file" in standing;
     const isOpen = isRead && standing.on_file;
+    expect(page.getByText("Your choices are saved to your client record").elements()).toHaveLength(isOpen ? 1 : 0);
     // What nobody could read is neither off nor the usual.
     expect(page.getByRole("switch").elements()).toHaveLength(isRead ? 3 : 0);
     await expect.element(button(/^Standard/)).toHaveAttribute("aria-pressed", String(isRead));

@@ -129,7 +129,7 @@ export function ClientAccountPanel(props: ClientAccountPanelProps) {
   return (
     <section ref={account} tabIndex={-1} aria-label="Account" className={styles.account}>
       <PanelHead title="Account" note="your standing with the House" />
-      <p className={styles.label}>Your choices are saved to your client record</p>
+      {onFile ? <p className={styles.label}>Your choices are saved to your client record</p> : null}
       {standing ? null : (
         <p role="status" className={styles.state}>
           Reading your standing…

@@ -41,6 +41,12 @@ test("what can't be read is neither nothing nor empty", async () => {
   expect(document.body.textContent).not.toMatch(/AED 0|No properties found|No scheduled/);
 });
 
+test("an empty book isn't said to hold nothing that matches a filter", async () => {
+  await showBook({ "GET /client/re/properties": { properties: [] } });
+  await expect.element(page.getByText(/^Your book holds no property yet\./)).toBeVisible();
+  expect(document.body.textContent).not.toContain("No properties found");
+});
+
 test("a settled home that was taken in leaves the banner, which goes on to the next", async () => {
   const rooms = ["R1", "R2"].map((id) => ({ id, status: "signed" }));
   const sent = await showBook({

@@ -188,7 +188,11 @@ export function AssetBook({ view, acts }: AssetBookProps) {
         </ul>
         {places.size > 0 ? null : (
           <p className={styles.note} role="status">
-            {assets ? "No properties found matching your filter criteria." : unread}
+            {assets?.length === 0
+              ? "Your book holds no property yet. Add one, or import your portfolio as a CSV file."
+              : assets
+                ? "No properties found matching your filter criteria."
+                : unread}
           </p>
         )}
       </Part>
