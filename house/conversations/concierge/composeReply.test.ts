@@ -555,6 +555,13 @@ test.each([
     { areas: ["Arabian Ranches"], property_type: "villa", beds_min: 3 },
     /in Arabian Ranches fit/,
   ],
+  [
+    ["Show me villas in Dubai Hills", "under 11 million", "which villas do you have?"],
+    { areas: ["Dubai Hills Estate"], property_type: "villa", budget_max: 11_000_000 },
+    /in Dubai Hills Estate fit/,
+  ],
+  [[villas, "under 30m", "what penthouses do you have?"], { areas: [], property_type: "penthouse" }, /The Lantern/],
+  [[villas, "under 30m", "what else is there?"], { ...inPalm, budget_max: 30_000_000 }, /^((?!22\.5).)*$/s],
   [[villas, "Show me apartments in Dubai Marina"], { areas: ["Dubai Marina"], property_type: "apartment" }, /Saffron/],
 ])("a search goes on until another begins: %j", (said, wish, answer) => {
   const { text, dossier } = talk(said);

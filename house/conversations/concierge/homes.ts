@@ -11,7 +11,7 @@ import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
-import { type HomeWish, leavesNothing, refusesPlace, wishedFor } from "./wish";
+import { asksOn, type HomeWish, leavesNothing, refusesPlace, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -147,12 +147,13 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const { store, speaker, conversation, told, answersCard } = asked;
   // A place alone goes on with the search, whatever was said in between.
   const latest = corrected(told.at(-1) ?? "");
-  const isPlaceAlone = namesOnlyAreas(latest) && searchIn(store, speaker, conversation) !== undefined;
+  const search = searchIn(store, speaker, conversation);
+  const isPlaceAlone = namesOnlyAreas(latest) && search !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
   const isSearch =
     (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
-    (refusesPlace(words) && searchIn(store, speaker, conversation) !== undefined);
+    (search !== undefined && (refusesPlace(words) || asksOn(words)));
   if (!answersCard && !isPlaceAlone && !isSearch) {
     // "Not that one" is said of the homes that were just shown.
     return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
@@ -167,7 +168,10 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
     [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
   if (!says && !answersCard) return { text: askForWish() };
 
-  const fitting = homesFor(store, wish);
+  const all = homesFor(store, wish);
+  // "What else is there?"
+  const others = /\b(?:else|others?|rest)\b/i.test(words) ? all.filter(({ ref }) => !search?.shown.includes(ref)) : [];
+  const fitting = others.length > 0 ? others : all;
   const wantsCheapest = /\b(cheapest|least expensive|lowest price)\b/i.test(words);
   const homes = wantsCheapest
     ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))

@@ -1,7 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { NARROWS } from "../../../src/chat/intents/searchWords";
+import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
@@ -75,6 +75,12 @@ function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string
 export const refusesPlace = (words: string) =>
   /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b/i.test(words);
 
+/** "Which ones are there?", "Show me those": asks for what is looked for, without its name. */
+export const asksOn = (words: string) =>
+  /^\W*(?:what|which)(?: else| ones?)? (?:is|are) there\W*$|^\W*(?:any|show me)(?: the)? (?:others?|rest|those|them)\W*$/i.test(
+    words,
+  );
+
 /** What the member looked for before the House searched: the page answers "a villa in JVC" with its listings. */
 function toldBefore(question: Question): HomeWish | undefined {
   const words = question.told.slice(0, -1).findLast(asksForHomes);
@@ -83,7 +89,7 @@ function toldBefore(question: Question): HomeWish | undefined {
 
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
 export function wishedFor(question: Question): HomeWish {
-  const { store, speaker, conversation, words, open, answersCard } = question;
+  const { store, speaker, conversation, words, open, answersCard, isPlaced } = question;
   const own = wishIn(question);
   const places = placesIn(question, own);
   if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
@@ -92,7 +98,8 @@ export function wishedFor(question: Question): HomeWish {
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
-  if (!before || answersCard || (HOMES.test(withoutRefusals(words)) && !NARROWS.test(words))) {
+  const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
+  if (!before || answersCard || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind))) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (search ? [] : own.areas), compared };
   }

@@ -1,6 +1,7 @@
 import { requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { readHomeWish } from "../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
+import { wantsAnswer } from "../../chat/intents/memberTurn";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
 import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
@@ -10,16 +11,23 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
 
-/** Whether a message names a place, and whether a kind of home. */
+/** Whether a message names a place, and which kind of home. */
 function namedIn(text: string) {
   const words = searchWordsIn(text);
   const { community, property_type } = extractPanelFilters(words);
   const { areas = [], property_type: type } = requirementNamedIn(words) ?? {};
-  return { isPlace: Boolean(community) || areas.length > 0, isKind: Boolean(property_type || type) };
+  return { isPlace: Boolean(community) || areas.length > 0, kind: property_type || type || "" };
 }
 
 /** Whether a message names a place or a kind of home. */
 export const namesHomes = (text: string): boolean => Object.values(namedIn(text)).some(Boolean);
+
+/**
+ * Whether a message that names a kind of home goes on with the search under way: "only villas", and "which villas do you
+ * have?" where villas are looked for.
+ */
+export const keepsSearch = (text: string, isSameKind: boolean): boolean =>
+  NARROWS.test(text) || (isSameKind && wantsAnswer(text));
 
 /** Whether a message asks for some homes: "all villas", "everything under 30 million". */
 export const asksForSome = (text: string): boolean => namesHomes(text) || filtersIn(text).filters !== undefined;
@@ -38,9 +46,9 @@ export const asksForAll = (text: string): boolean =>
   !ALL_ELSE.test(text) &&
   !asksForSome(text);
 
-function goesOn(text: string): boolean {
-  const { isPlace, isKind } = namedIn(text);
-  const isOther = isPlace || (isKind && !NARROWS.test(text));
+function goesOn(text: string, search: object): boolean {
+  const { isPlace, kind } = namedIn(text);
+  const isOther = isPlace || (kind && !keepsSearch(text, kind === readHomeWish(search).type));
   return !(isOther || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));
 }
 
@@ -73,7 +81,7 @@ export const searchWith = (search: object, asked: object | null): MergedRequirem
  */
 export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
   const search = conversationSearch();
-  return search && goesOn(text) ? searchWith(search, asked) : null;
+  return search && goesOn(text, search) ? searchWith(search, asked) : null;
 }
 
 /** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */

@@ -50,6 +50,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["Show all but apartments", VILLAS],
   ["Show all my photos", VILLAS],
   ["How much is a flat in JVC?", VILLAS],
+  ["Which villas do you have?", VILLAS],
   ["What flats do you have", { type: "apartment", community: "" }],
   ["And in JVC?", { type: "", community: "JVC" }],
   ["What about flats?", { type: "apartment", community: "" }],
