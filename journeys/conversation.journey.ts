@@ -43,6 +43,33 @@ test("a member asks, answers a question card, and finds all of it after a reload
   await expect(thread).not.toContainText("§");
 });
 
+test("what is said after an archiving is there after a reload, also where another window has archived", async ({
+  page,
+  context,
+}) => {
+  const archive = async (window: Page) => {
+    await window.getByRole("button", { name: "THREADS" }).click();
+    const archived = window.waitForResponse((reply) => reply.request().method() === "DELETE");
+    await window.getByRole("button", { name: "ARCHIVE" }).click();
+    await archived;
+  };
+  const isKept = async (question: string, answer: string) => {
+    await desk("/concierge/next", { text: answer });
+    await write(page, question);
+    await expect(page.getByRole("log").getByText(answer)).toBeVisible();
+    await expect(page.getByRole("button", { name: "Stop" })).toBeHidden();
+    await page.reload();
+    await expect(page.getByRole("log").getByText(answer)).toBeVisible();
+  };
+  await openConversation(page);
+  await archive(page);
+  await isKept("A villa by the creek", "Gladly, by the creek.");
+  const other = await context.newPage();
+  await other.goto(TERMINAL);
+  await archive(other);
+  await isKept("And with a garden", "A garden it is.");
+});
+
 test("a stopped reply keeps what was revealed, marked as cut short", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });

@@ -120,8 +120,8 @@ export function HistoryList({
     }
     onArchived?.(thread);
     setArchived((ids) => [...ids, thread.id]);
-    await reload();
-    if (thread.id === activeId && onNewChat) await startNewChat();
+    // What the host showed is gone: it begins another one before it draws again.
+    await (thread.id === activeId && onNewChat ? startNewChat() : reload());
   };
 
   return (

@@ -1,7 +1,6 @@
-import { HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
-import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
+import { chatMemoryFetch, isGone, memoryPath } from "./chatMemoryFetch";
 import { commitSelection, threadSlot } from "./threadSlot";
 
 /** A message as the House keeps it, with the blocks of its card or answer still in the text. */
@@ -88,8 +87,7 @@ export async function loadChatHistory(
     };
   } catch (failure) {
     if (slot.version !== version) return cancelledHistory(convId);
-    const isGone = failure instanceof HouseRefusal && failure.status === 404;
-    if (isGone) throw failure;
+    if (isGone(failure)) throw failure;
     return { ...emptyHistory(convId), failed: true };
   } finally {
     if (selects && slot.pending === version) slot.pending = null;

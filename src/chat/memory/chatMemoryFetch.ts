@@ -1,4 +1,4 @@
-import { askHouse, type HouseRequest } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** The reply of a chat memory request; `path` lies below the API base. */
@@ -13,6 +13,9 @@ export async function chatMemoryFetch(
   const mayBeEmpty = request.method !== undefined;
   return asRecord(await askHouse(path, { ...request, apiBase, token: token || undefined, otherwise, mayBeEmpty }));
 }
+
+/** The House has the conversation no more, or shows it to this member no more. */
+export const isGone = (failure: unknown): boolean => failure instanceof HouseRefusal && failure.status === 404;
 
 /** A path with those of the parameters that have a value, in their order. */
 export function memoryPath(path: string, parameters: Record<string, string | number | null | undefined>): string {

@@ -3,7 +3,7 @@ import { asList, asRecord, asText, type ReplyRecord } from "../../session/reques
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { type ChatHistoryPage, cancelledHistory, emptyHistory, loadChatHistory } from "./chatHistory";
-import { chatMemoryFetch, memoryPath } from "./chatMemoryFetch";
+import { chatMemoryFetch, isGone, memoryPath } from "./chatMemoryFetch";
 import type { ChatThread } from "./chatMessage";
 import { commitSelection, threadSlot } from "./threadSlot";
 
@@ -38,6 +38,12 @@ export async function resolveCurrentThread(apiBase: string, token: string, surfa
   return current;
 }
 
+async function createThread(apiBase: string, token: string, surface: AiSurface): Promise<string> {
+  const created = asText((await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: { surface } })).id);
+  if (!created) throw new Error("the House could not open a new chat");
+  return created;
+}
+
 /** Opens a new conversation on the House and makes it the surface's current one. */
 export async function newChatThread(apiBase: string, token: string, surface: AiSurface): Promise<string> {
   const slot = threadSlot(apiBase, token, surface);
@@ -47,9 +53,7 @@ export async function newChatThread(apiBase: string, token: string, surface: AiS
   let created: string | null = null;
 
   try {
-    const reply = await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: { surface } });
-    created = asText(reply.id) || null;
-    if (!created) throw new Error("the House could not open a new chat");
+    created = await createThread(apiBase, token, surface);
     await slot.ready;
     if (slot.version !== version) throw new Error("chat selection changed");
     commitSelection(slot, created, version);
@@ -124,7 +128,43 @@ export function patchChatThread(
   return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "PATCH", body: patch });
 }
 
+const archivedHere = new Set<string>();
+/** It misses nothing that would still be said in it. */
+export const isArchivedHere = (convId: string) => archivedHere.has(convId);
+
 /** Takes a conversation off the list; the House keeps its record. */
-export function archiveChatThread(apiBase: string, token: string, convId: string): Promise<ReplyRecord> {
-  return chatMemoryFetch(apiBase, token, threadPath(convId), { method: "DELETE" });
+export async function archiveChatThread(apiBase: string, token: string, convId: string): Promise<ReplyRecord> {
+  const reply = await chatMemoryFetch(apiBase, token, threadPath(convId), { method: "DELETE" });
+  archivedHere.add(convId);
+  return reply;
+}
+
+/** The conversations that go on for those that another window has archived. */
+const successors = new Map<string, Promise<string>>();
+
+async function openSuccessor(apiBase: string, token: string, surface: AiSurface, convId: string): Promise<string> {
+  const next = await createThread(apiBase, token, surface);
+  const slot = threadSlot(apiBase, token, surface);
+  if (slot.id === convId) commitSelection(slot, next, slot.version);
+  return next;
+}
+
+/** Writes into a conversation. Where another window has archived it, what is said goes into a new one, opened once. */
+export async function writeInto<Reply>(
+  apiBase: string,
+  token: string,
+  surface: AiSurface,
+  convId: string,
+  write: (convId: string) => Promise<Reply>,
+): Promise<Reply> {
+  try {
+    return await write(convId);
+  } catch (failure) {
+    if (!isGone(failure)) throw failure;
+    const next = successors.get(convId) ?? openSuccessor(apiBase, token, surface, convId);
+    successors.set(convId, next);
+    // Another try may open one.
+    next.catch(() => successors.delete(convId));
+    return write(await next);
+  }
 }

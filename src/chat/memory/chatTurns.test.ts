@@ -67,6 +67,37 @@ test("a turn and an exchange whose answers are lost are at the House once", asyn
   expect(fetchMock).toHaveBeenCalledOnce();
 });
 
+test("what is said in a conversation that another window has archived goes into a new one, opened once", async () => {
+  const gone = () => Response.json({ detail: "That conversation is no longer there." }, { status: 404 });
+  let opened = 0;
+  let mayOpen = false;
+  fetchMock.mockImplementation(async (address, request) => {
+    const { conv_id } = JSON.parse(String(request?.body));
+    if (String(address).endsWith("/chat-threads")) {
+      opened += 1;
+      return mayOpen ? Response.json({ id: "next" }) : new Response("", { status: 503 });
+    }
+    return conv_id === "next" ? Response.json({ conv_id, user_id: "u1", reply_id: "r1" }) : gone();
+  });
+  const open = () => openChatTurn(API, "token", "client-concierge", "archived", "Hello");
+  const log = () => logChatExchange(API, "token", "client-concierge", "Hello", "Good day.", "archived");
+  await expect(open()).rejects.toThrow("503");
+  expect(await log()).toBe(false);
+  expect(opened).toBe(2);
+
+  mayOpen = true;
+  expect(await Promise.all([open(), log()])).toEqual([
+    expect.objectContaining({ convId: "next", replyId: "r1" }),
+    true,
+  ]);
+  expect(opened).toBe(3);
+  // That one is archived, too: whoever has moved there opens the next, nobody else.
+  fetchMock.mockImplementation(async () => gone());
+  fetchMock.mockClear();
+  await expect(open()).rejects.toThrow("no longer there");
+  expect(fetchMock).toHaveBeenCalledTimes(2);
+});
+
 test("a change that is answered with an empty body has been made", async () => {
   fetchMock.mockImplementation(async () => new Response(null, { status: 204 }));
   expect(await closeChatTurn(API, "token", "r1", "Good morning.")).toEqual({ ok: true, clipped: false });

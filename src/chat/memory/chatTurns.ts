@@ -4,7 +4,7 @@ import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../.
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { loadChatHistory } from "./chatHistory";
 import { chatMemoryFetch } from "./chatMemoryFetch";
-import { resolveCurrentThread } from "./chatThreads";
+import { isArchivedHere, resolveCurrentThread, writeInto } from "./chatThreads";
 import { threadSlot } from "./threadSlot";
 
 /** What browsers let all requests of a closing page carry together, with some room for others. */
@@ -72,13 +72,16 @@ export async function openChatTurn(
   clientId: string | null = null,
   note = "",
 ): Promise<ChatTurnReceipt> {
-  const body = { surface, conv_id: convId, user_text: userText, note, client_id: clientId };
-  const open = () => chatMemoryFetch(apiBase, token, "/workspace/chat-turn", { method: "POST", body });
-  const reply = await open().catch(async (failure) => {
-    if (!isUnsure(failure)) throw failure;
-    const said = { userText: userText || note, houseText: "", partial: false };
-    return (await findExchange(apiBase, token, surface, convId, said)) ?? open();
-  });
+  const openIn = async (conv_id: string | null) => {
+    const body = { surface, conv_id, user_text: userText, note, client_id: clientId };
+    const open = () => chatMemoryFetch(apiBase, token, "/workspace/chat-turn", { method: "POST", body });
+    return open().catch(async (failure) => {
+      if (!isUnsure(failure)) throw failure;
+      const said = { userText: userText || note, houseText: "", partial: false };
+      return (await findExchange(apiBase, token, surface, conv_id, said)) ?? open();
+    });
+  };
+  const reply = await (convId ? writeInto(apiBase, token, surface, convId, openIn) : openIn(null));
   return {
     convId: asText(reply.conv_id) || null,
     userId: asText(reply.user_id) || null,
@@ -166,10 +169,13 @@ export async function logChatExchange(
   try {
     const target = convId || (await conversationToLog(apiBase, token, surface));
     if (!target) return false;
+    if (isArchivedHere(target)) return true;
     const said = { userText, houseText, partial };
-    if (isAgain && (await findExchange(apiBase, token, surface, target, said))) return true;
-    const exchange = { surface, conv_id: target, user_text: userText, assistant_text: houseText, context, partial };
-    await postExchange(apiBase, token, exchange);
+    await writeInto(apiBase, token, surface, target, async (conv_id) => {
+      if (isAgain && (await findExchange(apiBase, token, surface, conv_id, said))) return;
+      const exchange = { surface, conv_id, user_text: userText, assistant_text: houseText, context, partial };
+      await postExchange(apiBase, token, exchange);
+    });
     return true;
   } catch {
     return false;

@@ -70,6 +70,11 @@ export function adoptThread(
   return id;
 }
 
+/** An archived conversation is here no more: nobody takes it up again. */
+export function forgetThread(store: TerminalStore, convId: string): void {
+  store.change(({ threads }) => ({ threads: threads.filter((thread) => thread.convId !== convId) }));
+}
+
 /** Brings the client's stored conversations in. */
 export async function adoptStoredThreads(store: TerminalStore): Promise<void> {
   const clientId = store.get().seat?.clientId;
@@ -100,6 +105,12 @@ function mergeTwin(store: TerminalStore, threadId: string, convId: string): void
   }));
 }
 
+/** From here on the thread is that of this conversation, which the list of stored ones may have brought in already. */
+export function bindThread(store: TerminalStore, threadId: string, convId: string): void {
+  mergeTwin(store, threadId, convId);
+  changeThread(store, threadId, { convId, convPending: false, convError: false });
+}
+
 /**
  * Binds a thread to the conversation that its surface is at, and answers the conversation's newest messages; null when
  * that failed, or when another choice came first.
@@ -112,8 +123,7 @@ export async function bindConciergeThread(
     const page = await startingThread.ask(getStoredToken(), surface);
     if (page.cancelled) return null;
     if (!page.convId) throw new Error("The House names no conversation.");
-    mergeTwin(store, threadId, page.convId);
-    changeThread(store, threadId, { convId: page.convId, convPending: false, convError: false });
+    bindThread(store, threadId, page.convId);
     return page;
   } catch {
     changeThread(store, threadId, { convError: true });
@@ -130,9 +140,7 @@ async function openAtHouse(store: TerminalStore, threadId: string, surface: AiSu
       if (failure instanceof SupersededChatError && failure.convId) return failure.convId;
       throw failure;
     });
-    // The list of stored conversations may have been quicker.
-    mergeTwin(store, threadId, convId);
-    changeThread(store, threadId, { convId, convPending: false });
+    bindThread(store, threadId, convId);
   } catch {
     changeThread(store, threadId, { convPending: false, convError: true });
   }

@@ -183,6 +183,19 @@ export function selectThread(store: TerminalStore, threadId: string): void {
   changeConcierge(store, { running: null });
 }
 
+/** Waits for the end of the reply that is under way in a thread, if there is one. */
+export async function turnEnded(store: TerminalStore, threadId: string): Promise<void> {
+  const { running } = store.get().concierge;
+  if (running?.threadId !== threadId) return;
+  await new Promise<void>((resolve) => {
+    const stop = store.subscribe(() => {
+      if (store.get().concierge.running === running) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
 export function changeThread(store: TerminalStore, threadId: string, changes: Partial<ConciergeThread>): void {
   store.change(({ threads }) => ({
     threads: threads.map((thread) => (thread.id === threadId ? { ...thread, ...changes } : thread)),

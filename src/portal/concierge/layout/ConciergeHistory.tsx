@@ -1,11 +1,11 @@
 import { HistoryTab } from "../../../chat/historyRail/HistoryColumn";
 import { HistoryRail } from "../../../chat/historyRail/HistoryRail";
 import { useNarrowWindow } from "../../../ui/window/useNarrowWindow";
-import { adoptThread } from "../../state/conciergeThreads";
+import { adoptThread, forgetThread } from "../../state/conciergeThreads";
 import { changeConcierge, changeThread, currentThread, surfaceOf } from "../../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../../state/useTerminal";
 import { useConciergeDesk } from "../conciergeDesk";
-import { closeItem, reopenItem, threadItem } from "../state/openItems";
+import { reopenItem, threadItem } from "../state/openItems";
 import { chooseThread } from "../state/threadHistory";
 import { useFirmPrivacy } from "../useFirmPrivacy";
 
@@ -26,7 +26,6 @@ export function ConciergeHistory() {
   const panelOpen = useTerminal(({ concierge }) => concierge.panel.open);
   const asDrawer = narrow || (tight && panelOpen);
   const allowPrivate = useFirmPrivacy(isOpen);
-  const openThread = (stored: string) => store.get().threads.find((thread) => thread.convId === stored);
   const setOpen = (historyOpen: boolean) => changeConcierge(store, { historyOpen });
   return (
     <>
@@ -46,13 +45,10 @@ export function ConciergeHistory() {
           chooseThread(store, id);
         }}
         onRenamed={({ id, title }) => {
-          const thread = openThread(id);
+          const thread = store.get().threads.find(({ convId }) => convId === id);
           if (thread) changeThread(store, thread.id, { title });
         }}
-        onArchived={({ id }) => {
-          const thread = openThread(id);
-          if (thread) closeItem(store, threadItem(thread.id));
-        }}
+        onArchived={({ id }) => forgetThread(store, id)}
         onNewChat={() => {
           if (asDrawer) setOpen(false);
           startConversation();

@@ -7,7 +7,7 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { ConciergeThread } from "../../state/terminalRecords";
-import type { TerminalStore } from "../../state/terminalStore";
+import { type TerminalStore, turnEnded } from "../../state/terminalStore";
 import { keepMissedReply } from "../turn/missedReplies";
 
 const PAGE = 500;
@@ -40,17 +40,8 @@ async function withdraw({ surface, convId = "" }: ConciergeThread, card: InlineC
 
 /** A card that the member has dismissed doesn't come back with its conversation. */
 export async function forgetCard(store: TerminalStore, thread: ConciergeThread, card: InlineCard): Promise<void> {
-  const { running } = store.get().concierge;
   // The reply that brings it is stored at its end.
-  if (running?.threadId === thread.id) {
-    await new Promise<void>((resolve) => {
-      const stop = store.subscribe(() => {
-        if (store.get().concierge.running === running) return;
-        stop();
-        resolve();
-      });
-    });
-  }
+  await turnEnded(store, thread.id);
   const forget = () => withdraw(thread, card).catch(() => true);
   if (!(await forget())) keepMissedReply(forget);
 }

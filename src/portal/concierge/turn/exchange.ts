@@ -7,6 +7,8 @@ import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
 import type { UnsentMessage } from "../../../workspace/composer/messageDraft";
+import { bindThread } from "../../state/conciergeThreads";
+import { turnEnded } from "../../state/terminalStore";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import type { TurnFiling } from "./fileTurn";
 import { postMessage } from "./postMessage";
@@ -43,7 +45,7 @@ export interface Exchange {
 
 /** Shows the member's message and opens the exchange with the House, without waiting for it. */
 export function beginExchange(turn: Turn): Exchange {
-  const { surface, thread, messages, input, contents } = turn;
+  const { store, surface, thread, messages, input, contents } = turn;
   const { message, shown, note } = postMessage(turn);
   const pages = new Map(contents.pages);
   const unsent: UnsentMessage = { ...contents, text: shown, pages, seat: getSessionCacheKey() };
@@ -57,6 +59,11 @@ export function beginExchange(turn: Turn): Exchange {
     replyId = receipt.replyId;
     messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
     if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
+    const { convId } = receipt;
+    if (!convId || convId === thread.convId) return;
+    // Another window has archived the conversation. The thread follows after the turn, whose panels would close with it.
+    thread.convId = convId;
+    void turnEnded(store, thread.id).then(() => bindThread(store, thread.id, convId));
   });
 
   const exchange: Exchange = {

@@ -159,6 +159,14 @@ test("a message of references alone has words for the thread, the House's memory
   expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "Certainly.", partial: false }]);
 });
 
+test("a reply whose conversation was archived meanwhile is kept with its question", async () => {
+  answers[REPLY] = () => new Response("", { status: 404 });
+  expect((await send("A villa on the Palm")).end).toEqual({});
+  expect(bodiesOf("/workspace/chat-log")).toMatchObject([
+    { user_text: "A villa on the Palm", assistant_text: "Certainly.", partial: false },
+  ]);
+});
+
 test("a lost connection gives the message back at once, however long the storing takes", async () => {
   answers["/ai/stream"] = () => Promise.reject(new TypeError("network error"));
   answers[REPLY] = () => new Promise(() => {});

@@ -65,18 +65,20 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
       closed = true;
       withdrawSignOutTask();
       await opened;
-      // The member may have signed in again since the turn began.
-      const store = () => closeChatTurn(API_BASE_URL, getStoredToken(), replyId, text, partial, context);
-      if (replyId) {
-        const stored = await store();
-        window.removeEventListener("pagehide", onPageHide);
-        if (stored.ok) void storeMissedReplies();
-        else keepMissedReply(async () => (await store()).ok);
-        return stored;
-      }
+      const store = async (isAgain = false): Promise<ClosedTurn> => {
+        // The member may have signed in again since the turn began.
+        const token = getStoredToken();
+        const stored = await closeChatTurn(API_BASE_URL, token, replyId, text, partial, context);
+        if (replyId && !stored.isRefused) return stored;
+        // Its place was never there, or went with a conversation that was archived meanwhile.
+        const exchange = [sentText || note, text, convId, partial, context, isAgain] as const;
+        return { ok: await logChatExchange(API_BASE_URL, token, surface, ...exchange), clipped: false };
+      };
+      const stored = await store();
       window.removeEventListener("pagehide", onPageHide);
-      const exchange = [sentText || note, text, convId, partial, context] as const;
-      return { ok: await logChatExchange(API_BASE_URL, getStoredToken(), surface, ...exchange), clipped: false };
+      if (replyId && stored.ok) void storeMissedReplies();
+      else if (replyId) keepMissedReply(async () => (await store(true)).ok);
+      return stored;
     },
   };
 }
