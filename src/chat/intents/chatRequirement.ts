@@ -23,7 +23,7 @@ import {
   type TurnOptions,
 } from "./memberTurn";
 import { buyPhrase, HOMES_TO_BUY, isInventoryQuestion } from "./panelIntent";
-import { bedroomCount, OFF_PLAN, placesNamed } from "./propertyWords";
+import { AREA_ALIASES, bedroomCount, OFF_PLAN, placesNamed } from "./propertyWords";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** What a member looks for, as their own words say. */
@@ -37,37 +37,6 @@ export interface ChatRequirement extends PropertyDossierQuery {
 }
 
 const SHORTEST_REQUIREMENT = 8;
-
-/**
- * What members call an area, and its name in a requirement. The communities of the listing filter
- * (intents/propertyWords.ts) have other names on purpose.
- */
-export const AREA_ALIASES = [
-  ["palm jumeirah", "Palm Jumeirah"],
-  ["palm", "Palm Jumeirah"],
-  ["dubai marina", "Dubai Marina"],
-  ["marina", "Dubai Marina"],
-  ["bluewaters", "Bluewaters"],
-  ["downtown dubai", "Downtown Dubai"],
-  ["downtown", "Downtown Dubai"],
-  ["dubai hills", "Dubai Hills"],
-  ["emirates hills", "Emirates Hills"],
-  ["difc", "DIFC"],
-  ["business bay", "Business Bay"],
-  ["creek harbour", "Dubai Creek Harbour"],
-  ["dubai creek", "Dubai Creek Harbour"],
-  ["emaar beachfront", "Emaar Beachfront"],
-  ["jbr", "JBR"],
-  ["jvc", "JVC"],
-  ["arabian ranches", "Arabian Ranches"],
-  ["al barari", "Al Barari"],
-  ["jumeirah bay", "Jumeirah Bay"],
-  ["mbr city", "MBR City"],
-  ["meydan", "Meydan"],
-  ["saadiyat", "Saadiyat Island"],
-  ["yas island", "Yas Island"],
-  ["al reem", "Al Reem Island"],
-] as const;
 
 export const FIND_COMMAND_PATTERN = wholeWords`find me | show me | shortlist | match me | search for`;
 

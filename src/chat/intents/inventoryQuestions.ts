@@ -1,4 +1,4 @@
-import { OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
+import { HOME, HOMES, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
 import { followedLater, phrases, wholeWords } from "./wholeWords";
 
 /** Asks for figures, fees or reasons rather than for homes. */
@@ -13,9 +13,8 @@ export const INFORMATION_PATTERN = wholeWords`
 `;
 
 const STOCK_PATTERN = wholeWords`
-  property | properties | units? | listings? | apartments? | villas? | penthouses? | townhouses? | studios? |
-  duplex | duplexes | ${OFF_PLAN} | inventory | stock | options? | residences? | homes? | anything | something |
-  [1-5] ?br | \d+[\s-]*(bed | beds | bedroom | bedrooms)
+  ${HOME} | ${HOMES} | listings? | duplexes | ${OFF_PLAN} | inventory | stock | options? | residences? | anything |
+  something | [1-5] ?br | \d+[\s-]*(bed | beds | bedroom | bedrooms)
 `;
 
 const OPENINGS = phrases`

@@ -7,11 +7,10 @@ import { isListingImportRequest } from "./listingImportRequest";
 import {
   ANY_LOCATION_PATTERN,
   bedroomCount,
-  COMMUNITY_ALIASES,
+  communitiesIn,
   isResetOrBrowseAllPrompt,
   isSellerIntentPrompt,
   OFF_PLAN,
-  placesNamed,
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "./propertyWords";
@@ -38,7 +37,7 @@ export interface ListingSearchFilter {
 
 const AMOUNT = `(?<currency>${CURRENCY})?(?<number>${NUMBER})(?<unit>${UNIT})?`;
 const CEILING = new RegExp(
-  String.raw`\b(?:under|below|maximum|max|up\s+to|less\s+than|within|budget(?:\s+of|\s*[:=-])?)\s*${AMOUNT}`,
+  String.raw`\b(?:under|below|maximum|max|up\s+to|less\s+than|within|budget(?:\s+(?:of|is)|\s*[:=-])?)\s*${AMOUNT}`,
   "gi",
 );
 const FLOOR = new RegExp(
@@ -104,7 +103,7 @@ function typeIn(text: string): ListingSearchFilter {
 const FORGOTTEN_PLACE = wholeWords`forget downtown( dubai)?`;
 
 function placeIn(text: string): ListingSearchFilter {
-  const [community] = placesNamed(text.replace(FORGOTTEN_PLACE, " "), COMMUNITY_ALIASES);
+  const [community] = communitiesIn(text.replace(FORGOTTEN_PLACE, " "));
   return community ? { community, location: community } : {};
 }
 
@@ -215,6 +214,6 @@ export function extractClientMandateIntake(text?: string | null): ClientMandateI
   const { max_price_aed, min_price_aed } = extractPanelFilters(message);
   return {
     budget_max: max_price_aed ?? min_price_aed ?? writtenBudget(message),
-    areas: placesNamed(message, COMMUNITY_ALIASES),
+    areas: communitiesIn(message),
   };
 }

@@ -3,7 +3,7 @@ import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 /**
  * What members call a community, and its name in the listing filter. The first alias found in a text wins, so longer
- * ones stand first. The areas of a property requirement (chatRequirement.ts) differ on purpose.
+ * ones stand first.
  */
 export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: string])[] = [
   ["downtown dubai", "Downtown Dubai"],
@@ -45,15 +45,52 @@ export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: st
   ["dwntown", "Downtown Dubai"],
 ];
 
+/**
+ * What members call an area, and its name in a requirement. The communities of the listing filter
+ * have other names on purpose.
+ */
+export const AREA_ALIASES: readonly (readonly [alias: string, area: string])[] = [
+  ["palm jumeirah", "Palm Jumeirah"],
+  ["palm", "Palm Jumeirah"],
+  ["dubai marina", "Dubai Marina"],
+  ["marina", "Dubai Marina"],
+  ["bluewaters", "Bluewaters"],
+  ["downtown dubai", "Downtown Dubai"],
+  ["downtown", "Downtown Dubai"],
+  ["dubai hills", "Dubai Hills"],
+  ["emirates hills", "Emirates Hills"],
+  ["difc", "DIFC"],
+  ["business bay", "Business Bay"],
+  ["creek harbour", "Dubai Creek Harbour"],
+  ["dubai creek", "Dubai Creek Harbour"],
+  ["emaar beachfront", "Emaar Beachfront"],
+  ["jbr", "JBR"],
+  ["jvc", "JVC"],
+  ["arabian ranches", "Arabian Ranches"],
+  ["al barari", "Al Barari"],
+  ["jumeirah bay", "Jumeirah Bay"],
+  ["mbr city", "MBR City"],
+  ["meydan", "Meydan"],
+  ["saadiyat", "Saadiyat Island"],
+  ["yas island", "Yas Island"],
+  ["al reem", "Al Reem Island"],
+];
+
 /** The names whose aliases occur anywhere in the text, also inside a longer word; in the order of the list. */
 export function placesNamed(text: string, aliases: readonly (readonly [alias: string, name: string])[]): string[] {
   const words = text.toLowerCase().replace(/\s+/g, " ");
   return [...new Set(aliases.filter(([alias]) => words.includes(alias)).map(([, name]) => name))];
 }
 
+/** The communities that a text names. "The Marina" and "the Palm" count where it names no other. */
+export function communitiesIn(text: string): string[] {
+  const communities = placesNamed(text, COMMUNITY_ALIASES);
+  return communities.length > 0 ? communities : placesNamed(text, AREA_ALIASES);
+}
+
 const NUMBER_WORDS = ["one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"];
 
-const BEDROOMS = phrases`
+export const BEDROOMS = phrases`
   (\d+|${NUMBER_WORDS.join("|")})[\s-]*(bed | beds | bedroom | bedrooms | br | b/r | bhk)
 `;
 const BEDROOMS_PATTERN = wholeWords`${BEDROOMS}`;
@@ -74,10 +111,12 @@ export const HOME = phrases`
   office
 `;
 export const HOMES = `(?:${HOME})s|properties`;
+/** Whatever the House buys and sells. */
+export const PROPERTY = phrases`${HOME} | ${HOMES} | land | parcel | building | shop | development | commercial | ${OFF_PLAN}`;
 
-const PLACES = COMMUNITY_ALIASES.map(([alias]) => alias).join("|");
+export const PLACES = [...COMMUNITY_ALIASES, ...AREA_ALIASES].map(([alias]) => alias).join("|");
 /** Behind a thing or a figure that is named in full: "my office DIFC", but not "my office furniture" or "8 people". */
-export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|${GOING_ON}|${PLACES})\b|\d)\w)`;
+export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|close|${GOING_ON}|${PLACES})\b|\d)\w)`;
 
 export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
   apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}

@@ -1,5 +1,6 @@
+import { requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
-import { HOME, HOMES } from "../../../chat/intents/propertyWords";
+import { HOME, HOMES, NAMED_IN_FULL } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
@@ -38,7 +39,7 @@ export interface CapabilityIntent {
   isPropertyLookup?: boolean;
 }
 
-const NAMES_HOMES = wholeWords`for sale | purpose | ${HOME} | ${HOMES}`;
+const NAMES_HOMES = wholeWords`for sale | purpose | (${HOME} | ${HOMES})${NAMED_IN_FULL}`;
 
 /** The listing filter in a message, where it has one. Who sells, or needs to buy milk, looks for no home. */
 export function filtersIn(text: string): { filters?: ListingSearchFilter } {
@@ -46,7 +47,10 @@ export function filtersIn(text: string): { filters?: ListingSearchFilter } {
   const filters = extractPanelFilters(words);
   const { purpose, transaction_type, ...others } = filters;
   const isOfHomes = Object.keys(others).length > 0 || purpose === "rent" || (purpose && NAMES_HOMES.test(words));
-  return isOfHomes && filters.intent !== "disposal" ? { filters } : {};
+  if (!isOfHomes || filters.intent === "disposal") return {};
+  const { min_price_aed, max_price_aed = requirementNamedIn(words)?.budget_max ?? undefined } = filters;
+  // "My budget is 3 million", "a villa for 3 million"
+  return { filters: { ...filters, ...(min_price_aed === undefined && max_price_aed && { max_price_aed }) } };
 }
 
 const VERB = "(show|show me|open|view|list)";

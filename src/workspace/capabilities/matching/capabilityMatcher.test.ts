@@ -23,8 +23,6 @@ describe("an instruction asks for", () => {
     ["Time to sell the flat", "client.disposal.form"],
     ["raise a support ticket about the lift", "lp.ticket.create"],
     ["create a property request", "lp.request.create"],
-    ["find me a quiet plot by the sea", "lp.request.create"],
-    ["buy a villa Dubai Marina", "lp.request.create"],
   ])("%j", (text, id) => {
     expect(first(text)).toBe(id);
   });
@@ -77,6 +75,22 @@ test.each<[string, string, object]>([
   ],
 ])("%j from a %s seat says which", (text, role, intent) => {
   expect(matchChatCapability(text, role)).toMatchObject(intent);
+});
+
+const BUYING = ["Buy", "I'd like to buy", "We want to buy", "Please find me", "Hi, my wife and I are looking to buy"];
+const BOUGHT = ["a villa", "two apartments", "a small office", "a quiet plot by the sea", "land", "2 bed flats"];
+const WHERE = [
+  "",
+  " in JVC",
+  " Dubai Marina",
+  " close to a school",
+  " in DIFC to buy",
+  " for my daughter, up to 3 million",
+];
+
+test.each(BUYING)("whoever begins with %j is proposed a mandate", (opening) => {
+  const orders = BOUGHT.flatMap((home) => WHERE.map((where) => `${opening} ${home}${where}`));
+  expect(orders.filter((order) => first(order) !== "lp.request.create")).toEqual([]);
 });
 
 test("a wish to buy becomes a mandate, but not from the House's own people", () => {

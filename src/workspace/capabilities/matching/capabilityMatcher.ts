@@ -1,29 +1,28 @@
-import { AREA_ALIASES } from "../../../chat/intents/chatRequirement";
 import { isCorporateServicesPrompt } from "../../../chat/intents/corporateServicesPrompt";
 import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import {
   isSellerIntentPrompt,
+  NAMED_IN_FULL,
   NEGATION_PATTERN,
   OFF_PLAN,
+  PROPERTY,
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../../chat/intents/refusals";
-import { OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
+import { BUY, OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
-import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
 import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
-  BUY_OPENING,
   isAnalyticQuestion,
   isWebMediaSearchRequest,
   opensWith,
-  PROPERTY_WORDS,
   RESEARCH_TOPIC_PATTERN,
   readsAs,
   SHOW_IN_CHAT_PATTERN,
@@ -112,16 +111,9 @@ function propertyLookupCommand(text: string, role: string): CapabilityIntent {
 
 const MANDATE_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?mandate`;
 const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*(property|acquisition) request`;
-/** No further noun: "buy home insurance" asks for no home. */
-const AFTER_HOME = phrases`
-  in | on | at | by | near | close | next | around | with | without | under | below | over | above | up | max | from | to |
-  for | of | as | and | or | but | that | which | where | i | we | please | now | asap | today | soon | this | al | dubai | abu dhabi |
-  ${AREA_ALIASES.map(([alias]) => alias).join("|")}
-`;
-/** "Buy a quiet family villa", but not "buy furniture for my villa". */
-const BUY_PATTERN = opensWith`
-  ${BUY_OPENING}( (?!(for|to|in|on|of|with|from|near|my|our|out|about)\b)\S+){0,6}?
-  (${PROPERTY_WORDS})\b(?! ?(?!(${AFTER_HOME})\b)[a-z])
+/** "We'd like to buy a quiet family villa", but not "buy furniture for my villa" or "buy home insurance". */
+const BUY_PATTERN = wholeWords`
+  (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY})${NAMED_IN_FULL}
 `;
 const LAND_PATTERN = wholeWords`land | plot | parcel`;
 const UNBUILT_PATTERN = wholeWords`${OFF_PLAN} | development`;

@@ -2,7 +2,7 @@ import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventory
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "../../../chat/intents/marketEvidencePrompt";
 import { ordersAtOnce } from "../../../chat/intents/ownOrders";
-import { OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
+import { WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
 import { clausesIn } from "../../../chat/intents/refusals";
 import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { isHouseRole } from "../../../session/houseRoles";
@@ -16,11 +16,6 @@ export function opensWith(texts: TemplateStringsArray, ...pieces: string[]): Reg
 export function readsAs(texts: TemplateStringsArray, ...pieces: string[]): RegExp {
   return new RegExp(`^(?:${phrases(texts, ...pieces)})$`, "i");
 }
-
-export const PROPERTY_WORDS = phrases`
-  property | properties | villa | townhouse | apartment | flat | penthouse | commercial | building | home | house |
-  land | plot | parcel | ${OFF_PLAN} | development
-`;
 
 /** Topics that the House's people research, so that the model answers them. */
 export const RESEARCH_TOPIC_PATTERN = wholeWords`

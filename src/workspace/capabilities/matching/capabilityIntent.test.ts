@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { filtersIn } from "./capabilityIntent";
+
+const OPENINGS = [
+  "",
+  "I'm looking for ",
+  "Show me ",
+  "Is there ",
+  "Could you send me ",
+  "My parents need ",
+  "My flat is too small, we want ",
+  "Our lease ends in May and we need ",
+  "We live in JBR. Actually, ",
+];
+const HOMES = [
+  ["a villa", { property_type: "villa" }],
+  ["2 bed flats", { property_type: "apartment", bedrooms: 2 }],
+  ["a small office", { property_type: "office" }],
+  ["a family home with 4 bedrooms", { bedrooms: 4 }],
+] as const;
+const PLACES = [
+  ["", {}],
+  [" in Dubai Hills", { community: "Dubai Hills" }],
+  [" in the Marina", { community: "Dubai Marina" }],
+] as const;
+const ENDINGS = [
+  ["", {}],
+  [" under 2m", { max_price_aed: 2_000_000 }],
+  [", my budget is 3 million", { max_price_aed: 3_000_000 }],
+  [" for 3 million", { max_price_aed: 3_000_000 }],
+  [". I can't spend more than 2m", { max_price_aed: 2_000_000 }],
+  [" but not on the ground floor", {}],
+  [" that isn't too loud, near my office", {}],
+  [" because our flat is too small", {}],
+] as const;
+
+test.each(OPENINGS)("ordinary searches that begin with %j narrow the listings", (opening) => {
+  for (const [home, kind] of HOMES) {
+    for (const [place, where] of PLACES) {
+      for (const [ending, limit] of ENDINGS) {
+        const { location, ...filters } = filtersIn(opening + home + place + ending).filters ?? {};
+        expect(filters, opening + home + place + ending).toEqual({ ...kind, ...where, ...limit });
+      }
+    }
+  }
+});
