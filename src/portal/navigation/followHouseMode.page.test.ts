@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { readHouseMode, setHouseMode, switchHouseMode } from "../../session/houseMode";
-import { standInHouse } from "../../session/standInHouse";
+import { refused, standInHouse } from "../../session/standInHouse";
 import { hear, raise } from "../../shell/houseEvents";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { createTerminalStore, modeInForce } from "../state/terminalStore";
@@ -60,6 +60,36 @@ test("a House with one desk has no Private Office, whatever is stored", async ()
   desks = ["real_estate", "corporate"];
   raise("zq:session-restored", { token: "new", me: null });
   await vi.waitFor(() => expect(modeInForce(store.get())).toBe("corporate"));
+});
+
+test.each([
+  ["an outage", true, refused(503, "")],
+  ["a page of somebody else's", true, () => new Response("<p>Welcome to the hotel</p>")],
+  ["null", true, () => Response.json(null)],
+  ["a House without desks", false, refused(404, "")],
+  ["a session that has run out", false, refused(401, "")],
+])("after %s the desks are asked for again: %j", async (_what, isAsked, answer) => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answers: object[] = [answer, answer, answer];
+  const sent = standInHouse({
+    "GET /corporate/config": () => {
+      const next = answers.shift() ?? { desks };
+      return typeof next === "function" ? next() : next;
+    },
+  });
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" } });
+  stop = followHouseMode(store);
+  await vi.waitFor(() => expect(store.get().desksKnown).toBe(true));
+  expect(store.get().corporate).toBeNull();
+  const asked: number[] = [];
+  for (const wait of [2000, 2000, 2000, 8000, 60_000]) {
+    await vi.advanceTimersByTimeAsync(wait);
+    await new Promise((done) => requestAnimationFrame(done));
+    asked.push(sent.length);
+  }
+  expect(asked).toEqual(isAsked ? [2, 2, 3, 4, 4] : [1, 1, 1, 1, 1]);
+  expect(store.get().corporate !== null).toBe(isAsked);
 });
 
 test.each(["corporate", "real_estate"] as const)("from the account, %s leads to its home board", async (mode) => {

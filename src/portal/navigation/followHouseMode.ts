@@ -1,4 +1,4 @@
-import { readCorporateDesks } from "../../corporate/corporateDesks";
+import { type CorporateDeskConfig, readCorporateDesks } from "../../corporate/corporateDesks";
 import { OPEN_HOME_KEY } from "../../session/houseMode";
 import { tabStorage } from "../../shell/browserStorage";
 import { hear } from "../../shell/houseEvents";
@@ -11,20 +11,46 @@ declare global {
   var __zqSuppressNextHouseModeGoHome: boolean | undefined;
 }
 
-async function readDesks(store: TerminalStore): Promise<void> {
-  const found = await readCorporateDesks();
+const FIRST_PAUSE_MS = 2000;
+
+function takeDesks(store: TerminalStore, found: CorporateDeskConfig | null): void {
   const { corporate } = store.get();
   store.change(() => ({ corporate: corporate ?? found, desksKnown: true }));
   // The Private Office has fewer views: whoever is in another one lands in its conversation.
   if (found && !corporate) goto(store, store.get().view, store.get().viewRequest ?? {});
 }
 
+/** Asks which desks the House has. While it can't say, there is one, and it is asked again after longer and longer pauses. */
+function followDesks(store: TerminalStore): () => void {
+  let next: ReturnType<typeof setTimeout> | undefined;
+  let asked = 0;
+  const rest = () => clearTimeout(next);
+  async function read(pause = FIRST_PAUSE_MS): Promise<void> {
+    rest();
+    asked += 1;
+    const own = asked;
+    const found = await readCorporateDesks().catch(() => undefined);
+    if (own !== asked) return;
+    takeDesks(store, found ?? null);
+    if (found === undefined) next = setTimeout(() => void read(pause * 2), pause);
+  }
+  void read();
+  const stops = [
+    // The session may have run out before the House could say it.
+    hear("zq:session-restored", () => void read()),
+    hear("zq:session-expired", rest),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    asked += 1;
+    rest();
+  };
+}
+
 /** Takes the member to the concierge of the desk that they switch to. */
 export function followHouseMode(store: TerminalStore): () => void {
-  void readDesks(store);
   const stops = [
-    // The session may have run out before the House could say which desks it has.
-    hear("zq:session-restored", () => void readDesks(store)),
+    followDesks(store),
     hear("zorv-house-mode", ({ mode }) => {
       const { houseMode, view } = store.get();
       // From another view, the desk that the member is at already leads there all the same.
