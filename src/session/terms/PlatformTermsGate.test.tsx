@@ -146,6 +146,24 @@ test("a text that can't be read again stays on screen beneath the reason, and re
 });
 
 test.each([
+  ["null", () => Response.json(null)],
+  ["an empty record", {}],
+  ["a text without words", { title: "Terms", content_hash: "hash-1", body_json: { clauses: [{}] } }],
+])("%s is no agreement that could be signed", async (_what, nothing) => {
+  let answer: object = nothing;
+  const { screen, button, accept } = await openTerms({
+    [current]: () => (typeof answer === "function" ? answer() : answer),
+  });
+  await expect
+    .element(screen.getByRole("alert"))
+    .toHaveTextContent("Unable to retrieve the applicable platform agreement.");
+  expect(accept.query()).toBeNull();
+  answer = terms;
+  await button("Retry").click();
+  await expect.element(accept).toBeVisible();
+});
+
+test.each([
   [refused(400, "Your seat is on hold."), "Your seat is on hold."],
   [{ status: 500, detail: { code: 7 } }, "Unable to record platform terms acceptance."],
   [() => Promise.reject(new TypeError("Failed to fetch")), "The House did not answer. It may have taken this"],

@@ -42,12 +42,12 @@ function readClause(value: unknown, position: number): AgreementClause {
   };
 }
 
-/** The agreement in force for the member's seat. */
+/** The agreement in force for the member's seat. Fails where there is none to read: nobody signs an empty page. */
 export async function fetchPlatformTerms(signal?: AbortSignal): Promise<PlatformTerms> {
   const otherwise = (status: number) => `Unable to load platform agreement (${status})`;
   const reply = asRecord(await askHouse("/platform-terms/current", { signal, otherwise }));
   const body = asRecord(reply.body_json);
-  return {
+  const terms = {
     terms_id: firstText(reply, "terms_id", "id"),
     title: asText(reply.title),
     version: asText(reply.version),
@@ -65,6 +65,9 @@ export async function fetchPlatformTerms(signal?: AbortSignal): Promise<Platform
     content_hash: asText(reply.content_hash),
     pdf_url: asText(reply.pdf_url),
   };
+  const texts = [terms.preamble, ...terms.clauses.flatMap(({ heading, body }) => [heading, body])];
+  if (![terms.terms_id, terms.pdf_url, ...texts].some(Boolean)) throw new Error();
+  return terms;
 }
 
 /** What the agreement calls a seat. The gate and the sign-in screens use words of their own. */
