@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  dateWriter,
   formatDubaiDate,
   formatIsoMinute,
   formatMonth,
@@ -26,6 +27,14 @@ test.each([
   ["soonZ", "soonZ"],
 ])("to the minute %j is %j on the House's clock", (value, expected) => {
   expect(formatIsoMinute(value)).toBe(expected);
+});
+
+test.each([
+  ["fa-IR", "\u2068دسامبر ۲۰۲۶\u2069"],
+  ["th-TH", "ธันวาคม 2026"],
+])("a device in %s names the months and years that the House means", (language, written) => {
+  const write = dateWriter(language, { month: "long", year: "numeric" });
+  expect(write(new Date("2026-12-02T08:00:00Z")).replace("ค.ศ. ", "")).toBe(written);
 });
 
 test("what is labelled UTC stays UTC", () => {

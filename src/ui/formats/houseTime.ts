@@ -62,15 +62,19 @@ export function addDays(day: string, count: number): string {
   return date.toISOString().slice(0, 10);
 }
 
+/** Such a word would change places with the figures after it, unless it is set apart. */
+const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+
 /**
- * Writes dates in one way. The first such rule takes a browser long to make, so it waits for a date: what a page shows
- * first has none.
+ * Writes dates in one way, and always the calendar's that the House keeps: some languages count months by another. The
+ * first such rule takes a browser long to make, so it waits for a date: what a page shows first has none.
  */
 export function dateWriter(language: string | undefined, parts: Intl.DateTimeFormatOptions): (date: Date) => string {
   let rule: Intl.DateTimeFormat | undefined;
   return (date) => {
-    rule ??= new Intl.DateTimeFormat(language, parts);
-    return rule.format(date);
+    rule ??= new Intl.DateTimeFormat(language, { calendar: "gregory", ...parts });
+    const text = rule.format(date);
+    return RIGHT_TO_LEFT.test(text) ? `\u2068${text}\u2069` : text;
   };
 }
 
