@@ -1,5 +1,14 @@
 import { asNumber, asText, firstGiven, type ReplyRecord } from "../../session/requests/replyFields";
-import { asId, asTrue, listOf, maybeText, type Reader, record, textOf } from "../../session/requests/replyRecords";
+import {
+  asId,
+  asTrue,
+  listOf,
+  maybeId,
+  maybeText,
+  type Reader,
+  record,
+  textOf,
+} from "../../session/requests/replyRecords";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import type { StatusLabels } from "../../ui/records/statusLabels";
 import { formatAedFigure } from "../records/recordFormats";
@@ -25,7 +34,7 @@ const readPresentation = record({
   unit_type: asText,
   beds: numberOf("beds"),
   baths: numberOf("baths"),
-  floor: (value) => asId(value) || undefined,
+  floor: maybeId,
   size_sqft: numberOf("approx_size_sqft", "size_sqft"),
   price: numberOf("indicative_figure", "price"),
   completion: textOf("completion", "handover"),
@@ -52,9 +61,9 @@ export const readInvitation = record({
   /** On the client's shortlist. */
   saved: asTrue,
   expiry: maybeText,
-  room_id: (value) => asId(value) || undefined,
+  room_id: maybeId,
   preview_images: ids,
-  hero_media_node_id: (value) => asId(value) || undefined,
+  hero_media_node_id: maybeId,
   /** Documents of the vault: previews written as pages, and pictures. */
   media: ids,
   /** What the client must know before they confirm their interest. */

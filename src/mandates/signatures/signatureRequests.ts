@@ -1,7 +1,7 @@
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
+import { asId, asTrue, maybeId, maybeText, record } from "../../session/requests/replyRecords";
 import type { StatusLabels } from "../../ui/records/statusLabels";
 
 /** A document that the House asks the client to sign. */
@@ -22,7 +22,7 @@ export const readSignatureRequest = record({
   /** The signing certificate; none while it is being sealed. */
   sealed_node_id: maybeText,
   /** The transaction room that it belongs to. */
-  deal_ref: (value) => asId(value) || undefined,
+  deal_ref: maybeId,
 });
 export type SignatureRequest = ReturnType<typeof readSignatureRequest>;
 

@@ -67,6 +67,20 @@ test("a day shows what it has room for, its sheet everything, and a view without
   await expect.element(sheet.getByText(/not drawing 5 of your own entries on this day/)).toBeVisible();
 });
 
+test("an entry with records where its words belong stands in its day without them, and opens", async () => {
+  const odd = { text: "Tea" };
+  const words = { title: odd, location: [odd], kind: odd, modality: odd, status: odd, agenda: odd, attendees: [odd] };
+  const personal = `GET /calendar/personal?start=${start}&days=45`;
+  standInHouse({
+    ...answers,
+    [personal]: { events: [at(other, 15, { id: 7, ...words }), at(other, 16, { id: odd })] },
+  });
+  await render(<HouseCalendarPage />);
+  await expect.element(cell(other).getByText("16:00")).toBeVisible();
+  await cell(other).getByText("15:00").click();
+  await expect.element(title).toHaveValue("");
+});
+
 test("on a phone a finger opens the day, on whichever of its small lines it lands", async () => {
   await page.viewport(390, 800);
   standInHouse(answers);

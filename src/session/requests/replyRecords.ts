@@ -30,6 +30,9 @@ export function record<Given extends Fields>(fields: Given): (value: unknown) =>
 /** An id: a text, or a number as text. */
 export const asId = (value: unknown): string => firstId({ value }, "value");
 
+/** An id, undefined when there is none. */
+export const maybeId = (value: unknown): string | undefined => asId(value) || undefined;
+
 /** A file's name, without what turns its letters round: a program could pass for a paper. */
 export const asFileName = (value: unknown): string => asText(value).replace(/[\u202a-\u202e\u2066-\u2069]/g, "");
 

@@ -1,36 +1,40 @@
 import { asList, asText, firstText, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
+import { maybeId, maybeText, record } from "../../../session/requests/replyRecords";
 import { formatOwnBeginning, formatWholeDay, toHouseTime } from "../../../ui/formats/houseTime";
 
+const readFields = record({
+  id: maybeId,
+  title: maybeText,
+  all_day: (value) => (typeof value === "boolean" ? value : undefined),
+  /** "personal", "block", or a kind of the House's own. */
+  kind: maybeText,
+  modality: maybeText,
+  location: maybeText,
+  agenda: maybeText,
+  description: maybeText,
+  deal_room_id: maybeId,
+  listing_ref: maybeId,
+  ref: maybeId,
+  attendees: (value) => asList(value).map(asText).filter(Boolean),
+  member_ref: maybeId,
+  meeting_room_id: maybeId,
+  meeting_room_code: maybeId,
+  meeting_join_token: maybeText,
+  status: maybeText,
+  rsvp_status: maybeText,
+  /** Of a House appointment: its copy in the member's outside calendar, which comes as an entry, too. */
+  google_event_id: maybeId,
+  /** Of a personal entry: the House appointment that it mirrors. */
+  linked_appointment_id: maybeId,
+  block_reason: maybeText,
+  reason: maybeText,
+  notes: maybeText,
+});
+
 /** An entry of the House's calendar, with its times on the House's clock. */
-export interface CalendarItem extends ReplyRecord {
-  id?: string;
-  title?: string;
+export interface CalendarItem extends ReplyRecord, Partial<ReturnType<typeof readFields>> {
   start?: string;
   end?: string;
-  all_day?: boolean;
-  /** "personal", "block", or a kind of the House's own. */
-  kind?: string;
-  modality?: string;
-  location?: string;
-  agenda?: string;
-  description?: string;
-  deal_room_id?: string;
-  listing_ref?: string;
-  ref?: string;
-  attendees?: string[];
-  member_ref?: string;
-  meeting_room_id?: string;
-  meeting_room_code?: string;
-  meeting_join_token?: string;
-  status?: string;
-  rsvp_status?: string;
-  /** Of a House appointment: its copy in the member's outside calendar, which comes as an entry, too. */
-  google_event_id?: string;
-  /** Of a personal entry: the House appointment that it mirrors. */
-  linked_appointment_id?: string;
-  block_reason?: string;
-  reason?: string;
-  notes?: string;
   /** It comes from the member's own lists, whatever its kind. */
   isOwn?: boolean;
 }
@@ -48,7 +52,7 @@ export const isBlockItem = ({ kind, modality }: CalendarItem) => kind === "block
 export const isVideoItem = ({ modality, meeting_room_code, meeting_room_id }: CalendarItem) =>
   modality === "video_call" || Boolean(meeting_room_code || meeting_room_id);
 /** Booked by the House: the member answers it, and can take it into another calendar. */
-export const isHouseAppointment = ({ id }: CalendarItem) => String(id ?? "").startsWith("AP-");
+export const isHouseAppointment = ({ id = "" }: CalendarItem) => id.startsWith("AP-");
 
 const KIND_GLYPHS: Readonly<Record<string, string>> = {
   viewing: "◆",
@@ -65,15 +69,12 @@ export const kindGlyph = (kind = "") => (Object.hasOwn(KIND_GLYPHS, kind) && KIN
 export const ownBeginning = ({ start, all_day }: CalendarItem) =>
   all_day ? formatWholeDay(start) : formatOwnBeginning(start);
 
-const isCancelled = ({ status }: CalendarItem) => asText(status).toLowerCase() === "cancelled";
-const keyOf = ({ id }: CalendarItem) => (id === undefined || id === null ? "" : String(id));
-
-export function normalizeCalendarItem(item: CalendarItem): CalendarItem {
+/** An entry as the House or an outside calendar has it; others write its words, too. */
+export function normalizeCalendarItem(item: ReplyRecord): CalendarItem {
   const start = firstText(item, "start", "start_date", "date");
   const end = firstText(item, "end", "end_date") || start;
-  // Others write titles and places, too.
-  const drawn = Object.entries(item).map(([name, value]) => [name, typeof value === "string" ? asText(value) : value]);
-  return { ...Object.fromEntries(drawn), start: toHouseTime(start).isoNormalized, end: toHouseTime(end).isoNormalized };
+  const { isoNormalized } = toHouseTime(start);
+  return { ...item, ...readFields(item), start: isoNormalized, end: toHouseTime(end).isoNormalized };
 }
 
 const startOf = ({ start }: CalendarItem) => String(start ?? "");
@@ -84,12 +85,11 @@ export const byStart = (one: CalendarItem, other: CalendarItem) =>
 /** What can be shown of a list, each once; an entry without an id is always another. */
 function shownOnce(items: unknown, taken = new Set<string>(), isLeftOut = (_: CalendarItem) => false): CalendarItem[] {
   const shown: CalendarItem[] = [];
-  for (const item of asList(items)) {
-    if (!isRecord(item) || isCancelled(item) || isLeftOut(item)) continue;
-    const id = keyOf(item);
-    if (id && taken.has(id)) continue;
+  for (const item of asList(items).filter(isRecord).map(normalizeCalendarItem)) {
+    const { id = "", status = "" } = item;
+    if (status.toLowerCase() === "cancelled" || isLeftOut(item) || (id && taken.has(id))) continue;
     taken.add(id);
-    shown.push(normalizeCalendarItem(item));
+    shown.push(item);
   }
   return shown;
 }
@@ -98,8 +98,8 @@ function shownOnce(items: unknown, taken = new Set<string>(), isLeftOut = (_: Ca
 export function mergeHouseEvents(events: unknown, appointments: unknown): CalendarItem[] {
   const taken = new Set<string>();
   const own = shownOnce(appointments, taken);
-  const copies = new Set(own.flatMap(({ google_event_id }) => (google_event_id ? String(google_event_id) : [])));
-  const others = shownOnce(events, taken, (item) => copies.has(keyOf(item)));
+  const copies = new Set(own.map(({ google_event_id }) => google_event_id).filter(Boolean));
+  const others = shownOnce(events, taken, ({ id }) => copies.has(id));
   return [...own, ...others].sort(byStart);
 }
 
@@ -112,11 +112,11 @@ export function mergePersonalEvents(...sources: readonly unknown[]): CalendarIte
 /** What the House has and what the member has: no personal entry stands beside the appointment that it mirrors. */
 export function splitHouseAndPersonal(house: readonly CalendarItem[], personal: readonly CalendarItem[]) {
   const houseClean = shownOnce(house);
-  const ids = new Set(houseClean.map(keyOf).filter(Boolean));
+  const ids = new Set(houseClean.map(({ id }) => id).filter(Boolean));
   const personalClean = shownOnce(
     personal,
     new Set(),
-    (item) => ids.has(keyOf(item)) || ids.has(String(item.linked_appointment_id ?? "")),
+    ({ id, linked_appointment_id }) => ids.has(id) || ids.has(linked_appointment_id),
   );
   return { houseClean, personalClean, allEvents: [...houseClean, ...personalClean] };
 }

@@ -1,5 +1,5 @@
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
-import { asText, isRecord } from "../../../session/requests/replyFields";
+import { asList, asText, isRecord } from "../../../session/requests/replyFields";
 import {
   type CalendarConfig,
   type CalendarItem,
@@ -56,7 +56,7 @@ const loadConfig = (path: string): Promise<CalendarSource<CalendarConfig>> =>
     (status) => `HTTP ${status}`,
     (reply) =>
       isRecord(reply)
-        ? { house: reply.house === true, kinds: Array.isArray(reply.kinds) ? reply.kinds : [], tz: asText(reply.tz) }
+        ? { house: reply.house === true, kinds: asList(reply.kinds).map(asText).filter(Boolean), tz: asText(reply.tz) }
         : undefined,
   );
 export const loadCalendarConfig = () => loadConfig("/calendar/config");
