@@ -28,6 +28,26 @@ test("a member leaves for their account in the middle of a reply, and finds ever
   await expect(field).toHaveValue("Half a thought");
 });
 
+test("an account that couldn't be read is there once the member returns, with what they have typed", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const parts = /api\/(client\/standing|client\/kyc-documents|platform-terms\/history|member-mail\/status)/;
+  await page.route(parts, (route) => route.fulfill({ status: 503 }));
+  await page.reload();
+  await choose(page, "Account");
+  const failures = page.getByRole("region", { name: "Account", exact: true }).getByRole("alert");
+  await expect(failures).toHaveCount(4);
+  await page.getByLabel("Document number").fill("N 401");
+
+  await page.unroute(parts);
+  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await expect(failures).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "WORLDWIDE" })).toBeEnabled();
+  await expect(page.getByLabel("Document number")).toHaveValue("N 401");
+});
+
 test("on a phone, where no field takes it, the focus comes back to the conversation with the member", async ({
   browser,
 }) => {

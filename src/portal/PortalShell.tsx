@@ -3,7 +3,6 @@ import { NotificationCentre } from "../messaging/notifications/NotificationCentr
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { switchHouseMode } from "../session/houseMode";
 import { tellHouseNews } from "../session/loading/houseReading";
-import { asText } from "../session/requests/replyFields";
 import { StatusChip } from "../ui/primitives/StatusChip";
 import { WordButton } from "../ui/primitives/WordButton";
 import { classNames } from "../ui/styles/classNames";
@@ -24,7 +23,6 @@ import { useWayTo } from "./navigation/useWayTo";
 import { goto } from "./navigation/viewRouting";
 import styles from "./PortalShell.module.css";
 import { PLACES, placeOfView } from "./places";
-import { loadStanding } from "./state/clientStanding";
 import { standingBadgeLabel } from "./state/standingTexts";
 import { modeInForce } from "./state/terminalStore";
 import { useClientProfile } from "./state/useClientProfile";
@@ -117,10 +115,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
           onSwitchHouseMode={offersHouses ? switchHouseMode : undefined}
           bell={
             <NotificationCentre
-              onNews={({ event_type }) => {
-                tellHouseNews();
-                if (asText(event_type).startsWith("client_record.")) void loadStanding(store);
-              }}
+              onNews={tellHouseNews}
               leadsSomewhere={notificationLeads}
               onOpenPanel={(...notification) => openNotificationPanel(store, ...notification)}
             />

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { hearReturn } from "../session/loading/houseReading";
 import { readStoredMember } from "../session/sessionStore";
 import { hear } from "../shell/houseEvents";
 import { useHouseEvent } from "../shell/useHouseEvent";
@@ -53,10 +54,16 @@ function ClientTerminal() {
     // The conversation on screen is read by itself; the others come after it.
     void whenIdle().then(() => adoptStoredThreads(store));
     void loadStanding(store);
-    return hear("zq:session-restored", () => {
-      store.change(() => ({ member: readStoredMember() }));
-      void loadStanding(store);
-    });
+    const stops = [
+      hear("zq:session-restored", () => {
+        store.change(() => ({ member: readStoredMember() }));
+        void loadStanding(store);
+      }),
+      hearReturn(() => void loadStanding(store, true)),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [store]);
   useEffect(() => followHouseMode(store), [store]);
   useEffect(() => followViewHistory(store), [store]);

@@ -1,3 +1,4 @@
+import { hearReturn } from "../../session/loading/houseReading";
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, asText } from "../../session/requests/replyFields";
 import { seatIdentity } from "../../session/seatIdentity";
@@ -123,17 +124,15 @@ export function startLiveLink(database: RealtimeDatabase): LiveLink {
     if (state.get().mode === "off" && document.visibilityState === "visible") void start();
   };
   window.addEventListener("online", tryAgain);
-  document.addEventListener("visibilitychange", tryAgain);
-  const stopHearing = hear("zq:session-restored", () => void start());
+  const stops = [hearReturn(tryAgain), hear("zq:session-restored", () => void start())];
   void start();
   return {
     state,
     database,
     stop: () => {
       endRun();
-      stopHearing();
+      for (const stop of stops) stop();
       window.removeEventListener("online", tryAgain);
-      document.removeEventListener("visibilitychange", tryAgain);
     },
   };
 }

@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
 import { clearMessageCache } from "../cache/messageCache";
 import { listOutboxMessages, ownCacheKey } from "../cache/messageOutbox";
 import { textsUnderWay } from "../sending/sendMessage";
@@ -125,11 +126,15 @@ test("who has no agent isn't offered one for a while; a broker who can't be reac
   expect(again.getByRole("button", { name: "My agent" }).query()).toBeNull();
 });
 
-test("without anybody to ask there is one sentence", async () => {
-  standInHouse({ "GET /messaging/live-token": refused(503, ""), "GET /messaging/profile": refused(503, "") });
+test("without anybody to ask there is one sentence, until the House tells of something", async () => {
+  const now: typeof answers = { ...answers, "GET /messaging/profile": refused(503, "") as never };
+  standInHouse(now);
   const screen = await openScreen(1000);
   await expect.element(screen.getByText("Messaging is not available right now.")).toBeVisible();
   expect(screen.container.querySelector("button")).toBeNull();
+  Object.assign(now, answers);
+  raise("zorv:house-news");
+  await expect.element(screen.getByRole("button", { name: "Rania Selim" })).toBeVisible();
 });
 
 const NOW = 1_800_000_000_000;

@@ -3,7 +3,7 @@ import { type ClientStanding, readClientStanding } from "../../session/clientPro
 import { askInDetail } from "../../session/requests/askInDetail";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord } from "../../session/requests/replyFields";
-import { bothChosen } from "../../session/requests/sameFields";
+import { bothChosen, isSame } from "../../session/requests/sameFields";
 import { makeLedgerEvent } from "./ledger";
 import type { TerminalRecord, TerminalStore } from "./terminalStore";
 
@@ -34,11 +34,13 @@ const longLabel = (key: string) => MARKET_SCOPES.find((scope) => scope.key === k
 export const marketOf = ({ market, seat }: TerminalRecord): string => market?.[seat?.clientId ?? ""] ?? "uae";
 
 export function setMarket(store: TerminalStore, clientId: string, key: string): void {
+  if (store.get().market?.[clientId] === key) return;
   const event = makeLedgerEvent(clientId, "market.set", `${clientId} · sourcing scope → ${longLabel(key)}`);
   store.change(({ market, events }) => ({ market: { ...market, [clientId]: key }, events: [...events, event] }));
 }
 
 export function setAutonomy(store: TerminalStore, clientId: string, level: string): void {
+  if (store.get().autonomy?.[clientId] === level) return;
   const event = makeLedgerEvent(clientId, "autonomy.set", `${clientId} · autonomy → ${level.toUpperCase()}`);
   store.change(({ autonomy, events }) => ({
     autonomy: { ...autonomy, [clientId]: level },
@@ -66,7 +68,7 @@ export async function loadStanding(store: TerminalStore, keepsKnown = false): Pr
   // A choice that was saved meanwhile is newer than this answer.
   if (store.get().standing !== before) return loadStanding(store, keepsKnown);
   if (keepsKnown && "error" in standing) return;
-  store.change(() => ({ standing }));
+  if (!isSame(standing, before)) store.change(() => ({ standing }));
   if ("error" in standing || !standing.on_file) return;
   const { market, market_on_file, autonomy } = standing;
   if (market) setMarket(store, clientId, marketKeyForLabel(market) ?? "uae");

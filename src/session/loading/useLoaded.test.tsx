@@ -76,7 +76,7 @@ test("the next page keeps the last one in sight until it is there", async () => 
   await expect.element(page.getByText("second")).toBeVisible();
 });
 
-test("a failure is told with a way to try again, keeps what was there, and a renewed session reads again", async () => {
+test("a failure is told with a way to try again, keeps what was there, and is read again at the House's news; a renewed session reads all again", async () => {
   const answers: Record<string, object> = { "GET /notes/layla": ["deed"] };
   standInHouse(answers);
   await render(<Notes of="layla" />);
@@ -86,6 +86,11 @@ test("a failure is told with a way to try again, keeps what was there, and a ren
   await page.getByRole("button", { name: "Again" }).click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("The archive is closed.");
   await expect.element(page.getByText("deed")).toBeVisible();
+
+  answers["GET /notes/layla"] = ["plan"];
+  raise("zorv:house-news");
+  await expect.element(page.getByText("plan")).toBeVisible();
+  expect(page.getByRole("alert").query()).toBeNull();
 
   answers["GET /notes/layla"] = [];
   raise("zq:session-restored", { token: "t", me: null });

@@ -9,7 +9,10 @@ export interface LoadedOptions {
   keepsLast?: boolean;
   /** Window events after which it is read again, besides a renewed session. */
   events?: readonly HouseEventName[];
-  /** Read again when the member returns to the page, and when the House has moved something. */
+  /**
+   * Read again when the member returns to the page, and when the House has moved something. What couldn't be read is
+   * read again then in any case.
+   */
   onReturn?: boolean;
   /** However often it is to be read again, one reading runs and at most one waits. */
   inTurn?: boolean;
@@ -81,16 +84,19 @@ export function useLoaded<Answer>(
 
   const again = useEffectEvent(() => void reading.reload());
   const anew = useEffectEvent(() => void reading.renew());
+  const onReturnOrNews = useEffectEvent(() => {
+    if (onReturn || reading.get().failed) anew();
+  });
   const names = events.join(" ");
   useEffect(() => {
     const heard = names.split(" ").filter(Boolean) as HouseEventName[];
     const stops = heard.map((name) => hear(name, () => again()));
     stops.push(hear("zq:session-restored", () => anew()));
-    if (onReturn) stops.push(hearReturn(() => anew()));
+    stops.push(hearReturn(() => onReturnOrNews()));
     return () => {
       for (const stop of stops) stop();
     };
-  }, [names, onReturn]);
+  }, [names]);
 
   const isSame = last.asked === asked;
   const now: Reading<Answer> = isSame
