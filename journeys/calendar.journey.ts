@@ -20,7 +20,12 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   await page.keyboard.press("Enter");
   await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
   await expect(page.getByRole("button", { name: "INSTRUCT →" })).toBeDisabled();
+  // Who presses for something else doesn't want it.
+  await press("Unblock date");
+  await expect(page.getByText(/Unblocked \S+ on your calendar\.$/)).toBeVisible();
   await expect(cell(day)).not.toContainText("Florist");
+  await order.press("Enter");
+  await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
   await expect(cell(day)).toContainText("15:00 Florist");

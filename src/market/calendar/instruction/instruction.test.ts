@@ -140,6 +140,8 @@ test.each([
 });
 
 test.each([
+  ["Block Monday 8am to 9pm", { intent: "block", scheduledTime: "08:00", durationMinutes: 780, isAllDay: false }],
+  ["party on Saturday 8pm to 2am", { title: "Party", scheduledTime: "20:00", durationMinutes: 360 }],
   ["block tomorrow 2pm to 4pm", { intent: "block", title: HOLD, scheduledTime: "14:00", durationMinutes: 120 }],
   ["trip March 3 to 5", { title: "Trip", targetDate: "2027-03-03", targetEndDate: "2027-03-05", isAllDay: true }],
   ["Arrange a video call with Khalid at 4pm on Friday", { title: "Video Consultation — Khalid" }],
@@ -206,7 +208,10 @@ test.each([
   ["got anything friday", { intent: "question" }],
   ["will omar come on friday", { intent: "question" }],
   ["today's meetings", { intent: "question" }],
-  ["Move-in on Friday", { intent: "schedule" }],
+  // What is shown, moved or taken at an hour is an entry.
+  ["show my villa to Omar Monday 4pm", { intent: "schedule", title: "Show my villa to Omar" }],
+  ["move house on 3 January at 9am", { intent: "schedule", title: "Move house" }],
+  ["take the kids to 12 Palm Street Monday 9am", { intent: "schedule", scheduledTime: "09:00" }],
   ["move the dentist to 5pm", { intent: "change" }],
   ["take the dentist off friday", { intent: "change" }],
   ["decline the viewing Monday 11am", { intent: "change" }],

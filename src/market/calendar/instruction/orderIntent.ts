@@ -15,10 +15,13 @@ const WISH = new RegExp(
   "i",
 );
 /** Where it goes, in "add lunch to my calendar". */
-const INTO = /\s+(?:to|in|into|on)\s+(?:my|the)\s+(?:calendar|diary)\b/i;
+const INTO = /\s+(?:to|in|into|on)\s+(?:(?:my|the)\s+)?(?:calendar|diary)\b/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
-/** "I'm away" keeps a day free as "unavailable" does. */
-const AWAY = /^(?:i|we)(?:['’]?(?:m|re|ll\s+be)|\s+(?:am|are|will\s+be))\s+(?:out|away|off)(?=\s+\d{4}-)/i;
+/** "I'm away", "we're on vacation": who says so of a day keeps it free. */
+const AWAY = new RegExp(
+  phrases`^(i | we)('?(m | re | ll be) | \s(am | are | will be)) (on )?(out | away | off | ${INTENTS.block.source})(?= \d{4}-)`,
+  "i",
+);
 
 /** An order in plain words without what only opens or ends it. */
 export function readOrderWords(plain: string): { matter: string; isQuestion: boolean } {
@@ -33,16 +36,16 @@ const SUBJECT = `(?:${PRONOUN}|(?:this|that|these|those|there)${GROWN})`;
 /** Who names nothing else wants to see them: "meetings tomorrow". */
 const LISTS = "(?:meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar)";
 const ASKS = wholeWords`
-  ^(?:(?:got | have) )?any(?:thing | body | one)? | ^${ASKING} | ^(?:${PLAIN_AUXILIARY} | will)(?!') |
-  ^(?:do | have | may | ${REFUSING}) ${SUBJECT} | ^(?:(?:tell | show | list) (?:me | us | my) | (?:check | see) (?:if | whether) ${SUBJECT}) |
-  ^(?:show | list | see | view | check | open | display | go to) (?:\d{4}-\d\d-\d\d | (?:(?:my | the | this | next) )*(?:day | week | month | ${LISTS})) |
+  ^${ASKING} | ^(?:${PLAIN_AUXILIARY})(?!') | ^(?:do | have | may | ${REFUSING}) ${SUBJECT} | ^(?:tell | show) (?:me | us) |
+  ^(?:(?:got | have) )?any(?:thing | body | one)? | ^(?!.*\d\d:\d\d)(?:will(?!') | (?:check | see) (?:if | whether)) |
+  ^(?!.*\d\d:\d\d)(?:show | list | see | view | check | open | display | go to) (?:(?:my | the | this | next) )*(?:\d{4}-\d\d-\d\d | day | week | month | ${LISTS}) |
   ^(?:(?:my | the | next | upcoming | \w+'s | \d{4}-\d\d-\d\d) )*${LISTS}(?: \d{4}-\d\d-\d\d)?$
 `;
 
 /** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
-  ^(?:move | postpone | reschedule | delay | shift | swap | switch | push | rename | shorten | accept | decline)(?!-) | ^(?:no | undo)$ |
-  ^(?:change | make | bring | put | set | take) .*(?:to \d+\w* | earlier | later | forward | off \d+)
+  ^(?:postpone | reschedule | delay | rename | shorten | accept | decline) | ^(?:no | undo)$ |
+  ^(?:move | shift | swap | switch | push | change | make | bring | put | set | take) .*(?:to [\d:-]+ ?(?:[ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+)
 `;
 export const REMOVES =
   /^(?:cancel|delete|remove|clear|skip|forget|scrap|get\s+rid\s+of|drop(?!.*\d)|call(?=.*\soff\b(?!-)))\b/i;
@@ -61,7 +64,7 @@ const ENTRY = new RegExp(String.raw`^(.*?[\p{L}\d)])\s+${WHEN}(?:(?:[-–—]|fo
 const BLOCKED = /\s+(?:out|off|me|(?:my|the)\s+(?:calendar|diary))$/i;
 /** Nothing is called so: whoever uses these words tells or asks something, or means another time. */
 const NO_NAME = wholeWords`
-  ${ASKING} | ${SUBJECT} | ${AUXILIARY} | ${REFUSING} | be | been | no | not | never | your | every | each | ^the | ^(?:\w+ )?\w{3,}ed |
+  ${ASKING} | ${SUBJECT} | ${AUXILIARY} | ${REFUSING} | be | been | no | not | never | your | every | each | ^(?:the | move) | ^(?:\w+ )?\w{3,}ed |
   (?:last | or | at | about | around | before | after | by | from | to | until | till? | since)$ | \d{4}-\d\d-\d\d | \d\d:\d\d
 `;
 
@@ -69,7 +72,5 @@ const NO_NAME = wholeWords`
 export function isPlainOrder(matter: string, { intent }: CalendarInstruction): boolean {
   const [, name = ""] = ENTRY.exec(matter) ?? [];
   if (intent !== "block" && intent !== "unblock") return name !== "" && !NO_NAME.test(name);
-  return new RegExp(`^(?:(?:(?:i|we)\\S*\\s+)?(?:(?:am|are|be|on)\\s+)*)?(?:${INTENTS[intent].source})$`, "i").test(
-    name.replace(BLOCKED, ""),
-  );
+  return new RegExp(`^(?:${INTENTS[intent].source})$`, "i").test(name.replace(BLOCKED, ""));
 }

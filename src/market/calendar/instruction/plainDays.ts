@@ -19,7 +19,7 @@ const DAY = phrases`((\b${weekday},? (the )?)?${DATE} | ${NAMED_DAY})`;
 /** The 20 of "20 to 25 January". */
 const NUMBER = phrases`\b\d{1,2}(st | nd | rd | th)?\b(?![.:]\d | \s*[ap]\.?m)`;
 const FIRST = phrases`${DAY} | ${NUMBER}(?=${TO}${NUMBER} (of )?${month})`;
-const LEAD = phrases`(((?<= )[–—\-] | \b(from | for | on | the | this | next | coming)) )*`;
+const LEAD = phrases`(((?<= )[–—\-] | \b(from | for | on | the | this | next | coming)) ){0,3}`;
 const DAYS = new RegExp(
   phrases`(?<lead>${LEAD})(?<first>${FIRST})((?<to>${TO} | \s(and | &) )(?<last>${DAY} | ${NUMBER}))?`,
   "gi",

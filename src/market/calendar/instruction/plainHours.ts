@@ -4,7 +4,7 @@ import { type PlainWords, TO } from "./plainDays";
 const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
 const COUNT = phrases`(?<count>\d+(\.\d+)? | half an | an? | ${COUNTS.join("|")})`;
 const LENGTH = new RegExp(
-  phrases`\s*\b(for )?${COUNT} ?-? ?(?<unit>hours? | hrs? | h | minutes? | mins?)\b(?<half> and a half\b)?`,
+  phrases`\b(for )?${COUNT} ?-? ?(?<unit>hours? | hrs? | h | minutes? | mins?)\b(?<half> and a half\b)?`,
   "i",
 );
 
@@ -25,7 +25,7 @@ const HOUR = phrases`(${CLOCK} ?[ap]\.? ?m\b\.? | ${WRITTEN_HOUR} | (?<=(${DAY} 
 const NUMBER = phrases`${CLOCK}( ?o'? ?clock)?${ALONE}`;
 const LEAD = phrases`((?<= )[–—\-] | \b(at | from) | @ ?)`;
 const HOURS = new RegExp(
-  phrases`(${LEAD} ?)*(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
+  phrases`(${LEAD} ?){0,2}(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
   "gi",
 );
 /** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
@@ -47,25 +47,24 @@ function minutesIn(written: string, isEvening: boolean): number[] {
   return isEvening || at < 7 * 60 ? [at + HALF_A_DAY, at] : [at, at + HALF_A_DAY];
 }
 
-/** When something begins, and how long it is if that is said: "4-5pm" is an hour, and nothing lasts from 4pm to 3pm. */
+/** When something begins, and how long it is if that is said: the four of "4-5pm" is the one right before that five. */
 function spanOf(first: string, last: string, isEvening: boolean): { begin?: number; minutes: number } {
   const begins = minutesIn(first, isEvening);
   if (!last) return { begin: begins[0], minutes: 0 };
+  // A night goes into the next day, but nothing lasts from 4pm to 3pm.
+  const lasts = (minutes: number) => (minutes > -HALF_A_DAY ? minutes : minutes + 2 * HALF_A_DAY);
   const spans = minutesIn(last, isEvening).flatMap((end) =>
-    begins.map((begin) => ({ begin, minutes: (end - begin + 2 * HALF_A_DAY) % (2 * HALF_A_DAY) })),
+    begins.map((begin) => ({ begin, minutes: lasts(end - begin) })),
   );
-  const [shortest] = spans.sort((one, other) => one.minutes - other.minutes);
-  return shortest && shortest.minutes > 0 && shortest.minutes <= HALF_A_DAY ? shortest : { minutes: 0 };
+  const [shortest] = spans.filter(({ minutes }) => minutes > 0).sort((one, other) => one.minutes - other.minutes);
+  return shortest ?? { minutes: 0 };
 }
-
-const onClock = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map((each) => String(each).padStart(2, "0")).join(":");
 
 /** Writes "lunch 1pm for an hour" as "lunch 13:00" and tells its length. An hour that is a guess keeps its "at". */
 export function writeHoursPlainly(words: string): PlainWords & { minutes: number } {
   let [hour, unread] = ["", ""];
   let minutes = lengthIn(words);
-  const isEvening = /\b(?:today|the|\d\d) evening\b/i.test(words);
+  const isEvening = /\b(?:the|\d\d) evening\b/i.test(words);
   const write = (text: string, hours: RegExp, lead = "") =>
     text.replace(hours, (written, ...found) => {
       const { first = "", last = "" } = found.at(-1) as Record<string, string | undefined>;
@@ -74,7 +73,7 @@ export function writeHoursPlainly(words: string): PlainWords & { minutes: number
         unread ||= written.slice(written.indexOf(first));
         return written;
       }
-      hour = lead + onClock(span.begin);
+      hour = lead + new Date(span.begin * 60_000).toISOString().slice(11, 16);
       minutes = span.minutes || minutes;
       return hour;
     });
