@@ -1,4 +1,4 @@
-import { use, useCallback, useEffect, useMemo, useState } from "react";
+import { use, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { DisposalForm } from "../../mandates/disposal/DisposalForm";
 import { type SellDraft, sellDraftOf } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals, clientRooms } from "../../mandates/records/clientLists";
@@ -80,12 +80,15 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     },
     [tellFrame],
   );
+  const openForm = (draft: string) => {
+    // The same draft asked for again is the one that is being written.
+    if (form && isWriting) setNextForm(draft === form ? "" : draft);
+    else setForm(draft);
+  };
   const [heard, setHeard] = useState({ wanted, openSeq });
   if (heard.wanted !== wanted || heard.openSeq !== openSeq) {
     setHeard({ wanted, openSeq });
-    // The same draft asked for again is the one that is being written.
-    if (wanted && form && isWriting) setNextForm(wanted === form ? "" : wanted);
-    else if (wanted) setForm(wanted);
+    if (wanted) openForm(wanted);
   }
   const isTaken = Boolean(sellDraft) && form === wanted;
   useEffect(() => {
@@ -113,10 +116,15 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
   const withdrawal = useAction();
   const [withdrawn, setWithdrawn] = useState("");
   const deeds = useDeedUploads(client.id);
+  const top = useRef<HTMLDivElement>(null);
   const acts: PortfolioActs = {
     open: (id) => record.open({ id }),
     begun: (id) => (before && !before.has(id) ? before : null),
-    sell: (home) => setForm(JSON.stringify(home ? { community: home.community, building: home.project } : {})),
+    sell: (home) => {
+      openForm(JSON.stringify(home ? { community: home.community, building: home.project } : {}));
+      // It stands above all that it is asked for from.
+      if (embedded) top.current?.scrollIntoView();
+    },
     sign: onSignatures,
     withdrawDisposal: (id) => {
       setWithdrawn(id);
@@ -155,7 +163,7 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     </HeldWords>
   ) : null;
   const portfolio = (
-    <div className={styles.portfolio}>
+    <div ref={top} className={styles.portfolio}>
       {embedded ? sellForm : null}
       <div ref={panes.list}>
         <TitlesAndDisposals

@@ -50,26 +50,31 @@ test("a counter keeps what was typed until the House has it, also where only its
   expect(screen.getByText(/instruction sent/).elements()).toEqual([]);
 });
 
-test("another home to sell waits until the form that is being written has closed", async () => {
-  standInHouse({ "GET /client/rooms/CL-1": [], "GET /client/disposals/CL-1": [] });
-  const panel = (community: string, openSeq: number) => (
-    <ClientPortfolioPanel
-      embedded
-      initialSell
-      client={{ id: "CL-1" }}
-      openSeq={openSeq}
-      command={{ prefill: { community } }}
-    />
-  );
-  const screen = await render(panel("Marina", 1));
-  const building = screen.getByLabelText(/^Building/);
-  await building.fill("Reach");
-  await screen.rerender(panel("Palm", 2));
-  await expect.element(building).toHaveValue("Reach");
-  await screen.getByRole("button", { name: "Close" }).click();
-  await screen.getByRole("button", { name: "Discard" }).click();
-  await expect.element(screen.getByLabelText("Community")).toHaveValue("Palm");
-});
+test.each(["a message", "its row"])(
+  "another home to sell, asked for by %s, waits until the form that is being written has closed",
+  async (way) => {
+    const title = { id: "DR-2", status: "signed", community: "Palm", project: "Tide" };
+    standInHouse({ "GET /client/rooms/CL-1": () => Response.json([title]), "GET /client/disposals/CL-1": [] });
+    const panel = (community: string, openSeq: number) => (
+      <ClientPortfolioPanel
+        embedded
+        initialSell
+        client={{ id: "CL-1" }}
+        openSeq={openSeq}
+        command={{ prefill: { community } }}
+      />
+    );
+    const screen = await render(panel("Marina", 1));
+    const building = screen.getByLabelText(/^Building/);
+    await building.fill("Reach");
+    if (way === "a message") await screen.rerender(panel("Palm", 2));
+    else await screen.getByRole("listitem").getByRole("button", { name: "Sell through the House" }).click();
+    await expect.element(building).toHaveValue("Reach");
+    await screen.getByRole("button", { name: "Close" }).click();
+    await screen.getByRole("button", { name: "Discard" }).click();
+    await expect.element(screen.getByLabelText("Community")).toHaveValue("Palm");
+  },
+);
 
 test("who only hears the page hears of the sale that they have begun, not its button again", async () => {
   const sales: object[] = [];
