@@ -3,8 +3,8 @@ import type { Kept } from "../jsonRecords";
 import { findArea } from "../places/areas";
 import type { Store } from "../store";
 import type { HoldingTerms } from "./holdingTerms";
-import { type ManagedProperty, managedProperties, today, worthOf } from "./managedProperties";
-import { registerRent, registerValue } from "./registerValue";
+import { type ManagedProperty, managedProperties, today } from "./managedProperties";
+import { askRegister, registerRent } from "./registerValue";
 
 type Holding = Kept<ManagedProperty>;
 
@@ -12,11 +12,11 @@ type Holding = Kept<ManagedProperty>;
 export const heldBy = (store: Store, seat: Pick<Seat, "account_id">) =>
   managedProperties.of(store, seat).filter(({ archived }) => !archived);
 
-/** A property as its client reads it. */
+/** A property as its client reads it. Nobody's valuation is said of one that counts at its price. */
 export function shownHolding(property: Holding) {
   const { account_id: _account, created_at: _created, cashflows: _entries, valuation_date: _day, ...known } = property;
   const { running_lease: _running, ...shown } = known;
-  return { ...shown, current_valuation_aed: worthOf(property) };
+  return { ...shown, current_valuation_aed: property.current_valuation_aed ?? undefined };
 }
 
 /** With what such a home is let for there. */
@@ -56,9 +56,10 @@ export function createHolding(
   terms: HoldingTerms,
   more: Partial<Pick<ManagedProperty, "lease_info" | "room_id">> = {},
 ): Holding {
-  const { category, area, size_sqft, occupancy_status = "vacant" } = terms;
+  const { category, occupancy_status = "vacant" } = terms;
   const isHome = category === "completed";
-  const current_valuation_aed = terms.current_valuation_aed ?? ((isHome && registerValue(area, size_sqft)) || null);
+  const registered = terms.current_valuation_aed ?? askRegister(terms);
+  const current_valuation_aed = typeof registered === "string" ? null : registered;
   return managedProperties.create(store, {
     ...terms,
     occupancy_status: isHome ? (more.lease_info ? "tenanted" : occupancy_status) : undefined,

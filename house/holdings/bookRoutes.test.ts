@@ -63,8 +63,9 @@ const importing = (csv: string) => {
 test("header, cash flow and lab tell the same of one book, to the dirham", async () => {
   const { id } = await enter(flat);
   expect(await enter({ ...flat, area: "Marsa Dubai" })).toMatchObject({ id });
-  const built = await enter(tower);
-  expect(built).toMatchObject({ title: "Quay 9", current_valuation_aed: 1_000_000 });
+  // It counts at its price: nobody has said how far it is built.
+  const built = await enter({ ...tower, construction_progress_pct: null });
+  expect(built).toMatchObject({ title: "Quay 9" });
   const start = addDays(today(), 10);
   const lease = { tenant_name: "Tidal Gym", annual_rent_aed: 150_001, ejari_number: "EJ-1", lease_start: start };
   const terms = { ...lease, lease_expiry: addDays(start, 365), cheques_count: 4, generate_cheques: true };
@@ -119,6 +120,15 @@ test("header, cash flow and lab tell the same of one book, to the dirham", async
   await house.call("PATCH", `/client/re/milestones/${paid?.id}`, { status: "paid" }, daniel);
   expect((await house.get("/client/re/summary", daniel)).body.upcoming_90d).toHaveLength(1);
   expect((await house.get("/offplan/portfolio", daniel)).body.contracts).toEqual([]);
+});
+
+test("the price that the form sends for want of a valuation isn't told as the register's", async () => {
+  const bought = { ...flat, acquisition_price_aed: 3_850_000, current_valuation_aed: 3_850_000 };
+  const { id, current_valuation_aed } = await enter(bought);
+  const valued = (await house.post(`/client/re/properties/${id}/refresh-valuation`, {}, daniel)).body;
+  expect(current_valuation_aed).toBe(valued.current_valuation_aed);
+  expect(current_valuation_aed).not.toBe(3_850_000);
+  expect(await enter({ ...bought, area: "Como" })).not.toHaveProperty("current_valuation_aed");
 });
 
 test("it refuses in words what can't be, and another's property", async () => {
@@ -194,7 +204,12 @@ test("a file of properties enters the book once, and as a whole or not at all", 
       lease_info: { annual_rent_aed: 1_200_000 },
       spv_entity: "Coast, Ltd",
     },
-    { category: "off_plan", financing: { mortgaged: true, debt_outstanding_aed: 200_000 } },
+    {
+      category: "off_plan",
+      // Written there on purpose, though it is the price.
+      current_valuation_aed: 1_000_000,
+      financing: { mortgaged: true, debt_outstanding_aed: 200_000 },
+    },
   ]);
   expect(await bookOf(daniel, "category=off_plan&search=quay")).toHaveLength(1);
 });

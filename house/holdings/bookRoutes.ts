@@ -14,7 +14,7 @@ import { readDeed } from "./deedFacts";
 import { blankLease, readCashflow, readHolding, readLease, readMilestone, rentOf } from "./holdingTerms";
 import { type ManagedProperty, managedProperties, nameOf, today } from "./managedProperties";
 import { readPropertySheet } from "./propertySheet";
-import { requireRegisterValue } from "./registerValue";
+import { askRegister } from "./registerValue";
 import { instructSale } from "./sale";
 import { takeInRoom } from "./settledHomes";
 import { simulate } from "./simulation";
@@ -68,6 +68,8 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   members.post("/client/re/properties", ({ seat, given }) => {
     requireKeeper(seat);
     const terms = readHolding(given);
+    // The form sends the price where no valuation was typed; a file says only what somebody wrote into it.
+    if (terms.current_valuation_aed === terms.acquisition_price_aed) terms.current_valuation_aed = null;
     if (terms.deed_doc_id) requireDocument(store, seat, terms.deed_doc_id);
     const rent = terms.occupancy_status === "tenanted" ? rentOf(given) : 0;
     return holdingDossier(enterHolding(store, seat, terms, rent ? { lease_info: blankLease(rent) } : {}));
@@ -124,7 +126,8 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   });
 
   members.post("/client/re/properties/:id/refresh-valuation", ({ seat, id }) => {
-    const current_valuation_aed = requireRegisterValue(own(seat, id));
+    const current_valuation_aed = askRegister(own(seat, id));
+    if (typeof current_valuation_aed === "string") throw new Refusal(409, current_valuation_aed);
     return change(id, { current_valuation_aed, valuation_date: today() });
   });
 

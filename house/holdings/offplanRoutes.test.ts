@@ -42,7 +42,9 @@ test("a home is valued once the House has verified how far it is built; until th
   const circleNine = async () => asRecord(asList((await house.get("/offplan/portfolio", layla)).body.contracts)[2]);
   const { id } = await circleNine();
   const path = `/client/re/properties/${id}`;
-  expect((await house.get(path, layla)).body.current_valuation_aed).toBe(1_480_000);
+  const worthOfAll = async () => Number((await house.get("/client/re/summary", layla)).body.total_gav_aed);
+  const before = await worthOfAll();
+  expect((await house.get(path, layla)).body).not.toHaveProperty("current_valuation_aed");
   expect((await house.post(`${path}/refresh-valuation`, {}, layla)).body.detail).toMatch(/Nobody has verified/);
   expect((await house.atDesk(`/holdings/${id}/verify`, { construction_progress_pct: "20" })).status).toBe(200);
   const { current_valuation_aed } = (await house.post(`${path}/refresh-valuation`, {}, layla)).body;
@@ -50,4 +52,5 @@ test("a home is valued once the House has verified how far it is built; until th
     ...{ valuation_state: "available", construction_progress_pct: 20 },
     current_valuation_aed,
   });
+  expect((await worthOfAll()) - before).toBe(Number(current_valuation_aed) - 1_480_000);
 });

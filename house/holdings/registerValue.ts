@@ -1,5 +1,4 @@
 import { recentLeases, recentSales, scopeOf, sum } from "../market/marketFigures";
-import { Refusal } from "../refusal";
 import { type ManagedProperty, nameOf } from "./managedProperties";
 
 const homesIn = (area: string) => scopeOf({ area, emirate: "", rooms: "", usage: "residential" });
@@ -16,22 +15,21 @@ export function registerRent(area: string, size_sqft: number): number {
   return rented ? toThousands((size_sqft * sum(leases.map(({ annual_rent }) => annual_rent))) / rented) : 0;
 }
 
-/** Refuses in words what the register can't value. */
-export function requireRegisterValue(property: ManagedProperty): number {
+type Valued = Pick<
+  ManagedProperty,
+  "area" | "category" | "construction_progress_pct" | "size_sqft" | "title" | "project_name"
+>;
+
+/** What the register holds a property to be worth, or why it can't value it. */
+export function askRegister(property: Valued): number | string {
   const { area, category, construction_progress_pct, size_sqft } = property;
   const name = nameOf(property);
-  if (category === "land") {
-    throw new Refusal(409, `The register holds sales of homes, not of plots, so it can’t value ${name}.`);
-  }
+  if (category === "land") return `The register holds sales of homes, not of plots, so it can’t value ${name}.`;
   if (category === "off_plan" && construction_progress_pct === null) {
-    throw new Refusal(
-      409,
-      `Nobody has verified how far ${name} is built, so the register holds nothing to compare it with.`,
-    );
+    return `Nobody has verified how far ${name} is built, so the register holds nothing to compare it with.`;
   }
-  if (!size_sqft) throw new Refusal(409, `The House can’t value ${name} without its size.`);
-  const value = registerValue(area, size_sqft);
-  if (!value)
-    throw new Refusal(409, `The register holds too few sales in ${area || "its community"} to value ${name}.`);
-  return value;
+  if (!size_sqft) return `The House can’t value ${name} without its size.`;
+  return (
+    registerValue(area, size_sqft) || `The register holds too few sales in ${area || "its community"} to value ${name}.`
+  );
 }

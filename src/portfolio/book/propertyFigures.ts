@@ -1,13 +1,26 @@
 import { formatPortfolioPercent } from "../../ui/formats/moneyText";
 import type { ManagedProperty } from "./managedPropertyRecords";
 
-/** What a home is held to be worth; older records have it under another name. */
-export const worthOf = ({ current_valuation_aed, valuation_aed }: ManagedProperty): number =>
-  current_valuation_aed || valuation_aed || 0;
+/** A figure as it is written; "—" for one that nobody knows. */
+export const known = (figure: number | undefined, write: (figure: number) => string): string =>
+  figure === undefined ? "—" : write(figure);
+
+/** What a home is held to be worth, once it was valued; older records have it under another name. */
+export const worthOf = ({ current_valuation_aed, valuation_aed }: ManagedProperty): number | undefined =>
+  current_valuation_aed || valuation_aed || undefined;
 
 export const debtOf = ({ financing }: ManagedProperty): number => financing?.debt_outstanding_aed ?? 0;
 
-export const equityOf = (property: ManagedProperty): number => worthOf(property) - debtOf(property);
+export function equityOf(property: ManagedProperty): number | undefined {
+  const value = worthOf(property);
+  return value && value - debtOf(property);
+}
+
+/** What it is worth beyond its price; nothing for one that was free, or of which nobody said the price. */
+export function gainOf(property: ManagedProperty): number | undefined {
+  const [value, paid] = [worthOf(property), property.acquisition_price_aed];
+  return value && (paid > 0 ? value - paid : 0);
+}
 
 export const rentOf = ({ lease_info }: ManagedProperty): number => lease_info?.annual_rent_aed ?? 0;
 
@@ -15,19 +28,18 @@ export const rentOf = ({ lease_info }: ManagedProperty): number => lease_info?.a
 export const progressText = ({ construction_progress_pct: progress }: ManagedProperty): string =>
   progress === undefined ? "—" : formatPortfolioPercent(progress);
 
-/** A year's rent over the value, in per cent; 0 for a home without either. */
-export function grossYieldOf(property: ManagedProperty): number {
+/** In per cent of what a home is worth. */
+function shareOf(property: ManagedProperty, amount: number): number | undefined {
   const value = worthOf(property);
-  return value > 0 ? (rentOf(property) / value) * 100 : 0;
+  return value && (amount / value) * 100;
 }
+
+/** A year's rent over the value. */
+export const grossYieldOf = (property: ManagedProperty) => shareOf(property, rentOf(property));
+/** What is owed on it. */
+export const loanToValueOf = (property: ManagedProperty) => shareOf(property, debtOf(property));
 
 export const nameOf = ({ title, project_name }: ManagedProperty): string => title || project_name;
-
-/** What is owed on it, in per cent of its value; 0 without a value. */
-export function loanToValueOf(property: ManagedProperty): number {
-  const value = worthOf(property);
-  return value > 0 ? (debtOf(property) / value) * 100 : 0;
-}
 
 /** "COMPLETED", "OFF-PLAN", "LAND". */
 export const classText = ({ category }: ManagedProperty): string =>

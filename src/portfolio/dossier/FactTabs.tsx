@@ -10,7 +10,7 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { Fact, Facts } from "../../ui/records/Facts";
 import { FigureTable } from "../../ui/tables/FigureTable";
 import type { ManagedProperty } from "../book/managedPropertyRecords";
-import { debtOf, loanToValueOf, rentOf, worthOf } from "../book/propertyFigures";
+import { debtOf, known, loanToValueOf, rentOf, worthOf } from "../book/propertyFigures";
 import { clientRealEstateApi } from "../book/realEstateApi";
 import styles from "./dossier.module.css";
 import type { ManagedPropertyState } from "./useManagedProperty";
@@ -21,7 +21,7 @@ export function OverviewTab({ state, onDispose }: { state: ManagedPropertyState;
   const { property } = state;
   const value = property && worthOf(property);
   const size = property?.size_sqft;
-  const money = (share: number) => (value === undefined ? "—" : formatPortfolioAed(value * share));
+  const money = (share: number) => known(value && value * share, formatPortfolioAed);
   return (
     <>
       <Part title="DUBAI LAND DEPARTMENT LIVE VALUATION BENCHMARK">
@@ -105,9 +105,7 @@ export function FinancingTab({ property }: { property?: ManagedProperty }) {
           {property ? formatPortfolioAed(debtOf(property)) : "—"}
         </Fact>
         <Fact label="LOAN-TO-VALUE (LTV)" figure>
-          <span className={(ltv ?? 0) > HIGH_LTV ? styles.red : styles.gold}>
-            {ltv === undefined ? "—" : formatPortfolioPercent(ltv)}
-          </span>
+          <span className={(ltv ?? 0) > HIGH_LTV ? styles.red : styles.gold}>{known(ltv, formatPortfolioPercent)}</span>
         </Fact>
         <Fact label="LENDER INSTITUTION">
           {property ? property.financing?.lender_name || "Unleveraged / Cash" : "—"}

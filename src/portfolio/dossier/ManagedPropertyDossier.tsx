@@ -12,7 +12,9 @@ import type { ManagedProperty } from "../book/managedPropertyRecords";
 import {
   classText,
   equityOf,
+  gainOf,
   grossYieldOf,
+  known,
   loanToValueOf,
   nameOf,
   progressText,
@@ -54,11 +56,12 @@ const LABELS: Record<TabId, string> = {
 };
 
 function Figures({ state: { property, refreshDldValuation, busy, isRefreshing } }: { state: ManagedPropertyState }) {
-  const known = <Value,>(read: (home: ManagedProperty) => Value, write: (value: Value) => string) =>
-    property ? write(read(property)) : "—";
+  const figure = (read: (home: ManagedProperty) => number | undefined, write: (value: number) => string) =>
+    known(property && read(property), write);
   const paid = property?.acquisition_price_aed ?? 0;
-  const gain = property && paid > 0 ? worthOf(property) - paid : 0;
-  const sign = property && gain >= 0 ? "+" : "";
+  const gain = property && gainOf(property);
+  const isLoss = gain !== undefined && gain < 0;
+  const signed = (write: (value: number) => string) => (value: number) => (isLoss ? "" : "+") + write(value);
   const isOffplan = property?.category === "off_plan";
   return (
     <KeyFigures>
@@ -71,29 +74,28 @@ function Figures({ state: { property, refreshDldValuation, busy, isRefreshing } 
           </WordButton>
         }
       >
-        {known(worthOf, formatPortfolioAed)}
+        {figure(worthOf, formatPortfolioAed)}
       </KeyFigure>
-      <KeyFigure label="NET EQUITY" note={`LTV: ${known(loanToValueOf, formatPortfolioPercent)}`}>
-        {known(equityOf, formatPortfolioAed)}
+      <KeyFigure label="NET EQUITY" note={`LTV: ${figure(loanToValueOf, formatPortfolioPercent)}`}>
+        {figure(equityOf, formatPortfolioAed)}
       </KeyFigure>
       <KeyFigure
         label="UNREALIZED GAIN"
-        tone={property && (gain >= 0 ? "green" : "red")}
-        note={property ? `${sign}${formatPortfolioPercent(paid > 0 ? (gain / paid) * 100 : 0)}` : "—"}
+        tone={gain === undefined ? undefined : isLoss ? "red" : "green"}
+        note={known(gain && (gain / paid) * 100, signed(formatPortfolioPercent))}
       >
-        {sign}
-        {known(() => gain, formatPortfolioAed)}
+        {known(gain, signed(formatPortfolioAed))}
       </KeyFigure>
       {isOffplan ? (
         <KeyFigure
           label="CONSTRUCTION PROGRESS"
-          note={`Stage Val: ${formatPortfolioAed(property.stage_adjusted_valuation_aed ?? worthOf(property))}`}
+          note={`Stage Val: ${known(property.stage_adjusted_valuation_aed ?? worthOf(property), formatPortfolioAed)}`}
         >
           {progressText(property)}
         </KeyFigure>
       ) : (
-        <KeyFigure label="GROSS YIELD" note={`${known(rentOf, formatPortfolioAed)} / yr`}>
-          {known(grossYieldOf, formatPortfolioPercent)}
+        <KeyFigure label="GROSS YIELD" note={`${figure(rentOf, formatPortfolioAed)} / yr`}>
+          {figure(grossYieldOf, formatPortfolioPercent)}
         </KeyFigure>
       )}
     </KeyFigures>

@@ -131,6 +131,14 @@ test("the lab begins with the home that it was opened for, and takes it along in
   await expect.element(home).toHaveValue("cprop-2");
 });
 
+test("a home that nobody has valued has no gain, and not the loss of its price", async () => {
+  const home = { ...HOMES[0], current_valuation_aed: undefined, acquisition_price_aed: 3_850_000 };
+  await showBook({ "GET /client/re/properties/cprop-1": home });
+  await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();
+  await seen("80% Confidence Band: — – —");
+  expect(dialog.element().textContent).toMatch(/UNREALIZED GAIN——/);
+});
+
 test("a refused lease stays typed, also behind another tab", async () => {
   await showBook({ "POST /client/re/properties/cprop-1/leases": refused(422, "A lease needs its yearly rent.") });
   await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();

@@ -14,6 +14,7 @@ import {
   debtOf,
   equityOf,
   grossYieldOf,
+  known,
   loanToValueOf,
   nameOf,
   progressText,
@@ -48,6 +49,7 @@ const AssetFace = memo(function AssetFace({ property, currency, acts }: Omit<Ass
   const isOffplan = category === "off_plan";
   const debt = debtOf(property);
   const name = nameOf(property);
+  const money = (value: number) => portfolioMoney(value, currency);
   return (
     <article aria-label={name}>
       <header className={styles.kind}>
@@ -62,16 +64,16 @@ const AssetFace = memo(function AssetFace({ property, currency, acts }: Omit<Ass
       </p>
       <Facts className={styles.figures}>
         <Fact label="VALUATION" figure leading>
-          {portfolioMoney(worthOf(property), currency)}
+          {known(worthOf(property), money)}
         </Fact>
         <Fact label="NET EQUITY" figure>
-          {portfolioMoney(equityOf(property), currency)}
+          {known(equityOf(property), money)}
         </Fact>
         <Fact label={isOffplan ? "CONSTRUCTION" : "GROSS YIELD"} figure>
-          {isOffplan ? progressText(property) : formatPortfolioPercent(grossYieldOf(property))}
+          {isOffplan ? progressText(property) : known(grossYieldOf(property), formatPortfolioPercent)}
         </Fact>
         <Fact label="FINANCING" figure>
-          {debt > 0 ? `LTV ${formatPortfolioPercent(loanToValueOf(property))}` : "Unleveraged"}
+          {debt > 0 ? `LTV ${known(loanToValueOf(property), formatPortfolioPercent)}` : "Unleveraged"}
         </Fact>
       </Facts>
       <div className={styles.ways}>

@@ -6,7 +6,7 @@ import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import { classNames } from "../../../ui/styles/classNames";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
-import { nameOf, worthOf } from "../../book/propertyFigures";
+import { known, nameOf, worthOf } from "../../book/propertyFigures";
 import styles from "./lab.module.css";
 
 interface HomeChoiceProps {
@@ -24,7 +24,7 @@ const HomeChoice = memo(function HomeChoice({ assets, chosen, currency, onChoose
       labelHidden
       options={assets.map((home) => ({
         value: home.id,
-        label: `${nameOf(home)} (${portfolioMoney(worthOf(home), currency)})`,
+        label: `${nameOf(home)} (${known(worthOf(home), (worth) => portfolioMoney(worth, currency))})`,
       }))}
       value={chosen}
       onChange={({ target }) => onChoose(target.value)}
@@ -109,7 +109,7 @@ export function HoldOrSellMatrix(props: MatrixProps) {
             <Strategy
               title="STRATEGY B • CONFIDENTIAL HOUSE DISPOSAL"
               rows={[
-                ["Gross Valuation:", money(asNumber(sale.gross_sale_price_aed) || worthOf(home))],
+                ["Gross Valuation:", known(asNumber(sale.gross_sale_price_aed) || worthOf(home), money)],
                 ["Less Debt & Fees:", figures ? `-${money(less)}` : "—"],
                 ["Net Liquid Proceeds:", gained(sale.net_disposal_proceeds_aed)],
               ]}
