@@ -241,6 +241,7 @@ test("a day or an hour that nobody wrote is put to the member, and only “Yes�
     ["Stuck in traffic", "Stuck in traffic", `${after(1)} at 15:00`, "silent"],
     [`Yoga on ${free}`, "Yoga", `${free} at 15:00`, "silent"],
     [`Omar can’t come ${free} 4pm`, "Omar can’t come", `${free} at 16:00`, "silent"],
+    [`Workshop on ${free} from 9 till 12`, "Workshop", `${free} at 09:00 until 12:00`, "silent"],
     ["Block — Away", "Away", `${after(1)} (All Day)`, "acting"],
   ] as const) {
     for (const answer of [false, true]) {

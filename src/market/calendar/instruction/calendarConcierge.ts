@@ -10,7 +10,7 @@ import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
-import { type CalendarOrder, isAddition, readCalendarOrder, whenWords } from "./calendarOrder";
+import { type CalendarOrder, isAddition, orderSpan, readCalendarOrder, whenWords } from "./calendarOrder";
 import { type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
 import { carryOut, findAdded, type OrderEnd } from "./instructionActions";
 
@@ -75,7 +75,9 @@ const ask = (asked: Asked) =>
 /** Puts to the member what they haven't said plainly. After a lost answer it isn't asked again. */
 async function mayAdd(order: CalendarOrder): Promise<boolean> {
   if (!order.isGuessed || !isAddition(order)) return true;
-  const addition = `Shall I add “${order.title}” ${whenWords(order)}?`;
+  const { isAllDay, durationMinutes, title } = order;
+  const until = isAllDay || durationMinutes === 30 ? "" : ` until ${orderSpan(order).end.slice(11, 16)}`;
+  const addition = `Shall I add “${title}” ${whenWords(order)}${until}?`;
   if (readKeptText(AGREED) === addition) return true;
   const isAgreed = await ask({ entries: [], days: "", addition });
   if (isAgreed) changeKeptText(AGREED, addition);

@@ -35,17 +35,23 @@ export function readOrderWords(plain: string): { matter: string; isQuestion: boo
 const SUBJECT = `(?:${PRONOUN}|(?:this|that|these|those|there)${GROWN})`;
 /** Who names nothing else wants to see them: "meetings tomorrow". */
 const LISTS = "(?:meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar)";
+const DAY = String.raw`\d{4}-\d\d-\d\d`;
+/** Beside an hour these are entries: "show my villa to Omar at 16:00", "check whether the AC works at 10:00". */
+const SHOWS = phrases`
+  will(?!') | (check | see) (if | whether) |
+  (show | list | see | view | check | open | display | go to) ((my | the | this | next) )*(${DAY} | day | week | month | ${LISTS})
+`;
 const ASKS = wholeWords`
-  ^${ASKING} | ^(?:${PLAIN_AUXILIARY})(?!') | ^(?:do | have | may | ${REFUSING}) ${SUBJECT} | ^(?:tell | show) (?:me | us) |
-  ^(?:(?:got | have) )?any(?:thing | body | one)? | ^(?!.*\d\d:\d\d)(?:will(?!') | (?:check | see) (?:if | whether)) |
-  ^(?!.*\d\d:\d\d)(?:show | list | see | view | check | open | display | go to) (?:(?:my | the | this | next) )*(?:\d{4}-\d\d-\d\d | day | week | month | ${LISTS}) |
-  ^(?:(?:my | the | next | upcoming | \w+'s | \d{4}-\d\d-\d\d) )*${LISTS}(?: \d{4}-\d\d-\d\d)?$
+  ^${ASKING} | ^(${PLAIN_AUXILIARY})(?!') | ^(do | have | may | ${REFUSING}) ${SUBJECT} | ^(tell | show) (me | us) |
+  ^((got | have) )?any(thing | body | one)? | ^(?!.*\d\d:\d\d)(${SHOWS}) |
+  ^((my | the | next | upcoming | \w+'s | ${DAY}) )*${LISTS}( ${DAY})?$
 `;
 
+const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+`;
 /** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
-  ^(?:postpone | reschedule | delay | rename | shorten | accept | decline) | ^(?:no | undo)$ |
-  ^(?:move | shift | swap | switch | push | change | make | bring | put | set | take) .*(?:to [\d:-]+ ?(?:[ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+)
+  ^(postpone | reschedule | delay | rename | shorten | accept | decline) | ^(no | undo)$ |
+  ^(move | shift | swap | switch | push | change | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
 `;
 export const REMOVES =
   /^(?:cancel|delete|remove|clear|skip|forget|scrap|get\s+rid\s+of|drop(?!.*\d)|call(?=.*\soff\b(?!-)))\b/i;
@@ -57,15 +63,15 @@ export function intentOf(matter: string, { intent }: CalendarInstruction): Order
   return intent;
 }
 
-const WHEN = String.raw`(?:(?:\d{4}-\d\d-\d\d(?: to \d{4}-\d\d-\d\d)?|\d\d:\d\d|all day)[\s,]*)+`;
+const WHEN = String.raw`(?:(?:${DAY}(?: to ${DAY})?|\d\d:\d\d|all day)[\s,]*)+`;
 /** A name with its day and hour side by side, and at most a reason behind them. */
 const ENTRY = new RegExp(String.raw`^(.*?[\p{L}\d)])\s+${WHEN}(?:(?:[-–—]|for\b).*)?$`, "iu");
 /** Between the words for a block and its day. */
 const BLOCKED = /\s+(?:out|off|me|(?:my|the)\s+(?:calendar|diary))$/i;
 /** Nothing is called so: whoever uses these words tells or asks something, or means another time. */
 const NO_NAME = wholeWords`
-  ${ASKING} | ${SUBJECT} | ${AUXILIARY} | ${REFUSING} | be | been | no | not | never | your | every | each | ^(?:the | move) | ^(?:\w+ )?\w{3,}ed |
-  (?:last | or | at | about | around | before | after | by | from | to | until | till? | since)$ | \d{4}-\d\d-\d\d | \d\d:\d\d
+  ${ASKING} | ${SUBJECT} | ${AUXILIARY} | ${REFUSING} | be | been | no | not | never | your | every | each |
+  ^(the | move) | ^(\w+ )?\w{3,}ed | (last | or | at | about | around | before | after | by | from | to | until | till? | since)$ | ${DAY} | \d\d:\d\d
 `;
 
 /** Whether an order is so plain that nobody needs to be asked. */
