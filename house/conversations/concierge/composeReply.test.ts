@@ -179,6 +179,16 @@ test("a wish that nothing fits ends with a mandate to complete", () => {
   expect([missing_fields, fields]).toEqual([["timeline"], expect.objectContaining({ budget_max_aed: 400_000 })]);
 });
 
+test("who asks again what there is has the mandate that was drafted, not another one that asks for their question", () => {
+  const wish = "A villa in Dubai Hills, max 5 million";
+  expect(talk([wish]).offers).toBe(true);
+  const { text, offers } = talk([wish, "which villas do you have?"]);
+  expect([text, offers]).toEqual([
+    expect.stringMatching(/^Nothing of the House’s own fits that in Dubai Hills/),
+    false,
+  ]);
+});
+
 test("who says too little is asked, and the answers find homes", () => {
   const asked = parseQuestionDirective(reply("I am looking for a home").text).request;
   expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);

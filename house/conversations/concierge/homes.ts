@@ -118,6 +118,9 @@ const isKnown = (place: string) => findArea(place) !== undefined;
 /** What the House has nothing of, the Desk can look for. */
 function unmet(question: Question, wish: HomeWish): Reply {
   const { areas } = wish;
+  const before = searchIn(question.store, question.speaker, question.conversation)?.wish;
+  // Who only asks on has its mandate above, in the words that they wished for it.
+  const isDrafted = JSON.stringify(before) === JSON.stringify(wish);
   const place = areas.length > 0 ? ` in ${list(areas)}` : "";
   const other = nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
@@ -133,7 +136,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
       ),
     ),
     events: other ? [showHomes(question, [other])] : [],
-    closing: [{ ui_directive: mandateCard(question, wish) }],
+    closing: isDrafted ? [] : [{ ui_directive: mandateCard(question, wish) }],
   };
 }
 
