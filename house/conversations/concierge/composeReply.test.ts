@@ -315,7 +315,7 @@ test.each([
     "I need a trade licence for a small interior design company in Dubai and visas for two people",
     "Trade licence for a small interior design company in Dubai",
   ],
-  ["We need visas for three employees", "Visas for three employees"],
+  ["We need visas for three employees, they are here already", "Visas for three employees"],
   [DESK_PROMPTS[0], "Private Market, Event & Orderflow Intelligence Desk"],
   [DESK_PROMPTS[1], "Private Family Longevity & Medical Dossier Office"],
   [DESK_PROMPTS[2], "Sovereign Zero-Training Office Memory Vault"],
@@ -912,9 +912,11 @@ describe("a project at the Private Office", () => {
       { role: "user", content },
       { role: "assistant", content: office(content, ...told.slice(0, at)).visible },
     ]);
-    const { text } = reply("", { messages: [...messages, { role: "user", content: "yes" }], surface: "corporate" });
-    const { brief } = parseCorporateResponse(text, { userText: "yes" });
-    expect(JSON.stringify(brief?.milestones)).toMatch(plan);
+    for (const content of ["yes", "I confirm"]) {
+      const { text } = reply("", { messages: [...messages, { role: "user", content }], surface: "corporate" });
+      const { brief } = parseCorporateResponse(text, { userText: content });
+      expect(JSON.stringify(brief?.milestones)).toMatch(plan);
+    }
   });
 
   test("begins with all that its first message tells", () => {

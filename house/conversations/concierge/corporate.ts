@@ -234,7 +234,8 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
  */
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
-  const words = answered.includes(OR_CONFIRM) && isYes(question.words) ? "Go ahead" : question.words;
+  const isConfirming = isYes(question.words) || /^\W*(?:i )?confirm(?:ed)?(?: it)?\W*$/i.test(question.words);
+  const words = answered.includes(OR_CONFIRM) && isConfirming ? "Go ahead" : question.words;
   const told = toldOfProject(question.told);
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };

@@ -1,5 +1,5 @@
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
-import { GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { GOING_ON, PRONOUN } from "../../../src/ui/formats/closedClasses";
 
 type CardQuestion = QuestionRequest["questions"][number];
 
@@ -8,6 +8,12 @@ const LONGEST_TITLE = 60;
 const WHOLE_PHRASES = new RegExp(
   String.raw`^.{1,${LONGEST_TITLE}}(?=\s+(?:${GOING_ON})\b)|^.{1,${LONGEST_TITLE}}(?=\s)`,
   "i",
+);
+
+/** "A licence, it expires in March", "an ERP, live by May": neither belongs to the name. */
+const BESIDE_NAME = new RegExp(
+  String.raw`^(?:an?|the|our|my) |, (?:live|ready|by|before|within|budget|${PRONOUN})\b.*`,
+  "gi",
 );
 
 /** "We need a trading platform. It must…" as a title: "Trading platform". */
@@ -19,7 +25,7 @@ export function titleOf(wish: string): string {
       "",
     )
     .trim()
-    .replace(/^(?:an?|the|our|my) |, (?:live|ready|by|before|within|budget)\b.*/gi, "");
+    .replace(BESIDE_NAME, "");
   const [short = ""] =
     subject.length > LONGEST_TITLE ? subject.split(/ (?:via|powered by|with|for our|on|end-to-end) /) : [subject];
   const [first = ""] = short.length > LONGEST_TITLE ? short.split(",") : [short];
@@ -29,7 +35,7 @@ export function titleOf(wish: string): string {
 }
 
 const BEFORE_MORE = new RegExp(String.raw`(?:,|\s(?=(?:${GOING_ON})\b)).*`, "is");
-const GRANTED = /\b(?:licen[cs]e|visa|permit|residency|company|branch|holding)s?$/i;
+const GRANTED = /\b(?:licen[cs]e|visa|permit|residency|company|branch|holding|formation|foundation|spv)s?$/i;
 
 /** What an authority grants: "two visas for our staff", but no "website for our company". */
 export const isGranted = (wish: string): boolean => GRANTED.test(titleOf(wish).replace(BEFORE_MORE, ""));
