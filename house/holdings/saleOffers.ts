@@ -3,7 +3,7 @@ import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals, isOnSale } from "../mandates/disposals";
 import { Refusal } from "../refusal";
 import { enquiries } from "../requests/enquiries";
-import { type Offer, offerMoves, versionsOf } from "../requests/offers";
+import { agreedOffer, type Offer, offerMoves, versionsOf } from "../requests/offers";
 import { givenFigure } from "../requests/offerTerms";
 import { hasConcluded, rooms } from "../rooms/rooms";
 import type { Routes } from "../routes";
@@ -30,13 +30,16 @@ export function offersOn(store: Store, sale: Kept<Disposal>) {
     .sort((one, other) => other.offer.created_at.localeCompare(one.offer.created_at));
 }
 
+const openRoomsFor = (store: Store, { listing_ref }: Kept<Disposal>) =>
+  rooms.all(store).filter((room) => room.ref === listing_ref && !hasConcluded(room));
+
+/** Its price is agreed on with a buyer. */
+export const isUnderOffer = (store: Store, sale: Kept<Disposal>) =>
+  openRoomsFor(store, sale).some((room) => agreedOffer(store, room));
+
 /** What both sides have signed holds them: the sale no longer ends on the seller's word alone. */
-export const isUnderContract = (store: Store, { listing_ref }: Kept<Disposal>) =>
-  rooms
-    .all(store)
-    .some(
-      (room) => room.ref === listing_ref && !hasConcluded(room) && room.terms.some(({ status }) => status === "signed"),
-    );
+export const isUnderContract = (store: Store, sale: Kept<Disposal>) =>
+  openRoomsFor(store, sale).some(({ terms }) => terms.some(({ status }) => status === "signed"));
 
 /** A member who sells reads the offers and says what the House is to answer; it does so at once, in the buyer's room. */
 export const saleOfferRoutes: Routes = ({ members }, house) => {

@@ -45,7 +45,10 @@ test("an invitation is opened, asked about, answered, and leads into a room; onc
   }
   await respond("INV-1009", { action: "information_requested", note: "Is there a paddock?" });
   await house.atDesk("/private-invitations/INV-1009/answer", { reply: "Two, both fenced." });
-  expect(await read("INV-1009")).toMatchObject({ status: "viewed", interest_note: /Two, both fenced/ });
+  expect(await read("INV-1009")).toMatchObject({
+    status: "viewed",
+    interest_note: expect.stringMatching(/Two, both fenced/),
+  });
 
   await respond("INV-1009", { action: "interested", confirm: true });
   const { status, room_id, events } = await read("INV-1009");

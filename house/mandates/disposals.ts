@@ -94,9 +94,12 @@ export interface Disposal extends ReturnType<typeof readDisposalTerms> {
 
 export const disposals = jsonRecords<Disposal>("disposal", "DP-1001");
 
+/** Its client has sent papers for its title. */
+export const hasPapers = ({ deed_node_id, doc_node_ids }: Disposal): boolean =>
+  Boolean(deed_node_id) || doc_node_ids.length > 0;
+
 /** The deed that the House asks for, as a sentence names it. */
-export const wantedDeed = ({ deed_node_id, doc_node_ids }: Disposal): string =>
-  deed_node_id || doc_node_ids.length > 0 ? "your title deed again" : "your title deed";
+export const wantedDeed = (sale: Disposal): string => `your title deed${hasPapers(sale) ? " again" : ""}`;
 
 /** Whether the House still sells it. */
 export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";

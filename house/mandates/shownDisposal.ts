@@ -1,9 +1,9 @@
-import { isUnderContract, offersOn } from "../holdings/saleOffers";
+import { isUnderContract, isUnderOffer, offersOn } from "../holdings/saleOffers";
 import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
-import { type Disposal, isOnSale, wantedDeed } from "./disposals";
+import { type Disposal, hasPapers, isOnSale, wantedDeed } from "./disposals";
 
 const nextSteps: Record<Disposal["status"], string> = {
   submitted: "The House verifies your title.",
@@ -18,12 +18,17 @@ const nextSteps: Record<Disposal["status"], string> = {
 
 /** What happens next with a sale, as its client reads it. */
 function nextStepOf(store: Store, sale: Kept<Disposal>): string {
-  const { status, sold_at, deed_state, mandate_signed_at } = sale;
+  const { status, sold_at, mandate_signed_at } = sale;
   if (sold_at) return "It is sold.";
-  if (status === "submitted" && deed_state === "reupload_requested") return `Send the House ${wantedDeed(sale)}.`;
+  if (status === "submitted" && ["reupload_requested", "not_uploaded"].includes(deedStatus(sale))) {
+    return `Send the House ${wantedDeed(sale)}.`;
+  }
   if (status === "mandate_sent" && mandate_signed_at) {
     return "Your mandate is signed. The House puts your property on the market.";
   }
+  if (isUnderContract(store, sale)) return "The contract is signed. The House prepares the transfer.";
+  if (isUnderOffer(store, sale))
+    return "The price is agreed with a buyer. The contract comes to you for your signature.";
   const waiting = offersOn(store, sale).filter(({ actionable }) => actionable).length;
   if (waiting > 0) return waiting === 1 ? "An offer waits for your answer." : `${waiting} offers wait for your answer.`;
   return nextSteps[status];
@@ -44,10 +49,10 @@ export function disposalStages({ status, sold_at, mandate_signed_at }: Disposal)
   return stages.map(([key, label], place) => ({ key, label, completed: place < reached, current: place === reached }));
 }
 
-function deedStatus({ status, deed_state, deed_node_id, title_deed_ref }: Kept<Disposal>): string {
-  if (deed_state) return deed_state;
-  if (status !== "submitted") return "verified";
-  return deed_node_id || title_deed_ref ? "pending_verification" : "not_uploaded";
+function deedStatus(sale: Kept<Disposal>): string {
+  if (sale.deed_state) return sale.deed_state;
+  if (sale.status !== "submitted") return "verified";
+  return hasPapers(sale) || sale.title_deed_ref ? "pending_verification" : "not_uploaded";
 }
 
 /** What building on a plot would bring; others read it once the plot is listed. */

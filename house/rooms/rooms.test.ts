@@ -49,7 +49,10 @@ test("offers go back and forth: one at a time, in versions, until one lapses or 
     offers: [{ v: 1, side: "client" }],
   });
   const offer = { ...terms, price_minor: 295_000_000, currency: "AED", incentives: [] };
-  expect(await act(id, "offers", offer)).toMatchObject({ status: 409, body: { detail: /^offer_pending/ } });
+  expect(await act(id, "offers", offer)).toMatchObject({
+    status: 409,
+    body: { detail: expect.stringMatching(/^offer_pending/) },
+  });
 
   const [first] = asList((await house.atDesk("/offers")).body.offers).map(asRecord);
   await house.atDesk(`/offers/${first?.id}/counter`, { price_aed: "2980000", days: "3" });
@@ -145,7 +148,10 @@ test("papers are asked for, sent, refused and sent again; a room that has ended 
 
   expect((await act(id, "withdraw", { reason: "We travel." })).status).toBe(200);
   expect(await room(id)).toMatchObject({ status: "cancelled", offers: [{ status: "expired" }] });
-  expect(await act(id, "withdraw")).toMatchObject({ status: 409, body: { detail: /room_closed/ } });
+  expect(await act(id, "withdraw")).toMatchObject({
+    status: 409,
+    body: { detail: expect.stringMatching(/room_closed/) },
+  });
   expect(await send({ body: "Wait" })).toBe(409);
 });
 
@@ -241,9 +247,16 @@ test("a seller who withdraws ends every purchase of their home; what is signed h
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const sale = "/client/disposals/DP-1007";
   const withdraw = async () => (await house.post(`${sale}/withdraw`, {}, layla)).status;
+  const detail = async () => (await house.get(`${sale}/detail`, layla)).body;
   const signed = await buy("ZQ-8007");
+  expect(await detail()).toMatchObject({ next_step: "An offer waits for your answer." });
+  await atDesk(signed, "next", { until: "under_offer" });
+  expect(await detail()).toMatchObject({ next_step: expect.stringMatching(/^The price is agreed/) });
   await atDesk(signed, "next", { until: "signed" });
-  expect((await house.get(`${sale}/detail`, layla)).body.withdrawable).toBe(false);
+  expect(await detail()).toMatchObject({
+    withdrawable: false,
+    next_step: expect.stringMatching(/^The contract is signed/),
+  });
   expect(await withdraw()).toBe(409);
   await act(signed, "withdraw");
 
