@@ -15,7 +15,7 @@ import { classNames } from "../../ui/styles/classNames";
 import { docApi } from "../../vault/sharedDocApi";
 import { DisposalOffersPanel } from "./DisposalOffersPanel";
 import { DisposalChip, DisposalWays } from "./HoldingParts";
-import { deedReference, deedState, disposalDossier, titleDossier } from "./holdingDossier";
+import { deedLine, deedReference, deedState, disposalDossier, titleDossier } from "./holdingDossier";
 import { type ClientDisposalRecord, disposalFigures, isPlot, plotFacts, type SettledTitle } from "./holdingRows";
 import styles from "./panel.module.css";
 import type { PortfolioActs } from "./portfolioActs";
@@ -116,7 +116,6 @@ export function DisposalPane(props: DisposalPaneProps) {
   const papers = useMemo(() => papersOf({ doc_node_ids: sale.given.doc_node_ids }), [sale]);
   const facts = usePaperFacts(papers);
   const property = useMemo(() => disposalDossier(sale, papers, facts), [sale, papers, facts]);
-  const reference = deedReference(sale);
   return (
     <PropertyDossierShell
       {...shell}
@@ -135,13 +134,7 @@ export function DisposalPane(props: DisposalPaneProps) {
           {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} /> : null}
           <PanelSection label="Disposal Mandate & House Assessment">
             <div ref={assessment} tabIndex={-1} className={styles.told}>
-              <p>
-                {factLine([
-                  sale.id,
-                  reference ? `title ${reference}` : "title deed pending verification",
-                  formatDubaiDate(sale.created),
-                ])}
-              </p>
+              <p>{factLine([sale.id, deedLine(sale), formatDubaiDate(sale.created)])}</p>
               {isPlot(sale) ? (
                 <Facts>
                   {plotFacts(sale).map(([name, value]) => (

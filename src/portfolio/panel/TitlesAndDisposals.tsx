@@ -153,7 +153,7 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
       onOpen={() => acts.open(id)}
       begun={begun}
       news={
-        begun && sale.withdrawable
+        begun && sale.withdrawable && status === "submitted"
           ? `The House has your instruction to sell${price}. “Withdraw” below takes it back.`
           : undefined
       }

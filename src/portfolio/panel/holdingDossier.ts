@@ -134,3 +134,10 @@ export const deedReference = ({ title_deed_ref }: ClientDisposalRecord): string 
   const reference = title_deed_ref.trim();
   return reference.startsWith("PENDING:") ? "" : reference;
 };
+
+/** The deed as a line of facts names it: by its reference, else while the Desk is reading it. */
+export function deedLine(sale: ClientDisposalRecord): string {
+  const reference = deedReference(sale);
+  if (reference) return `title ${reference}`;
+  return deedState(sale) === DEED_STATES.pending_verification ? "title deed pending verification" : "";
+}

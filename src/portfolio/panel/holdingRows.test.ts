@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { dossierFields } from "../../listings/sharedDossier/dossierFields";
 import { mandateSummary } from "../../mandates/requirements/mandateRows";
 import type { ReplyRecord } from "../../session/requests/replyFields";
-import { disposalDossier, titleDossier } from "./holdingDossier";
+import { deedLine, disposalDossier, titleDossier } from "./holdingDossier";
 import { disposalRows, disposalTitle, plotText, searchDisposals, searchTitles, settledTitles } from "./holdingRows";
 
 const sale = (given: object) => disposalRows([{ id: "DP-1", ...given }])[0] as ReturnType<typeof disposalRows>[number];
@@ -15,6 +15,15 @@ test.each([
   [{}, "DP-1"],
 ])("%j is called %s", (given, title) => {
   expect(disposalTitle(sale(given))).toBe(title);
+});
+
+test.each([
+  ["22-0417/2021", "verified", "title 22-0417/2021"],
+  ["PENDING:DP-1", "pending_verification", "title deed pending verification"],
+  ["PENDING:DP-1", "verified", ""],
+  ["PENDING:DP-1", "not_uploaded", ""],
+])("a deed %s that is %s is named “%s”", (title_deed_ref, deed_verification_status, line) => {
+  expect(deedLine(sale({ title_deed_ref, deed_verification_status }))).toBe(line);
 });
 
 test("only a purchase that is signed is a title", () => {
