@@ -7,7 +7,7 @@ test.each([
   ["Flats near my office", "Flats near "],
   ["Find my dream villa", "Find my dream villa"],
   ["The cheapest villa", "The cheapest villa"],
-  ["My wife called and she wants a villa", "My wife called and she wants a villa"],
+  ["My wife called and she wants a villa", "and she wants a villa"],
   ["Something near a school", "Something near a school"],
   ["It should have 3 bedrooms", "It should have 3 bedrooms"],
 ])("%j looks for %j", (text, wanted) => {
