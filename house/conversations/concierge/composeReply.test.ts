@@ -418,7 +418,9 @@ test.each([
   "I would like to update the asking expectation for my disposal mandate DP-1001 (Ironwood Court 1108) to AED 3,200,000",
 ])("“%s” is about the sale that stands, and drafts no other", (words) => {
   expect(reply(words)).toEqual({
-    text: expect.stringMatching(/^DP-1001, Ironwood Court 1108 in Business Bay, has .* You change its figure yourself/),
+    text: expect.stringMatching(
+      /^DP-1001, Ironwood Court 1108 in Business Bay, has .* You change your price with “Edit/,
+    ),
   });
 });
 
