@@ -843,6 +843,7 @@ describe("a project at the Private Office", () => {
     ["It must serve 40,000 patients by 2027", "requirements", ""],
     ["By March 2027", "requirements", ""],
     ["ok go ahead", "blueprint", ""],
+    ["Confirm", "blueprint", ""],
   ])("goes on with “%s”", (words, workflow_stage, budget) => {
     const { brief } = office(words, WISH, "In nine months");
     expect(brief).toMatchObject({ title: "ERP for three clinics", workflow_stage });
@@ -914,11 +915,9 @@ describe("a project at the Private Office", () => {
       { role: "user", content },
       { role: "assistant", content: office(content, ...told.slice(0, at)).visible },
     ]);
-    for (const content of ["yes", "I confirm"]) {
-      const { text } = reply("", { messages: [...messages, { role: "user", content }], surface: "corporate" });
-      const { brief } = parseCorporateResponse(text, { userText: content });
-      expect(JSON.stringify(brief?.milestones)).toMatch(plan);
-    }
+    const { text } = reply("", { messages: [...messages, { role: "user", content: "yes" }], surface: "corporate" });
+    const { brief } = parseCorporateResponse(text, { userText: "yes" });
+    expect(JSON.stringify(brief?.milestones)).toMatch(plan);
   });
 
   test("begins with all that its first message tells", () => {

@@ -82,6 +82,7 @@ const SAYS_WHAT_IT_NEEDS =
   /^(?:and |but )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
 const ASKS_FOR_BLUEPRINT =
   /\bI confirm the requirements\b|\b(?:generate|prepare|create|build|finali[sz]e) (?:the )?(?:full |complete )?(?:project )?blueprint\b/i;
+const CONFIRMS = /^\W*(?:i )?confirm(?:ed)?(?: it)?\W*$/i;
 const confirms = (words: string) => GO_AHEAD.test(words) || ASKS_FOR_BLUEPRINT.test(words);
 
 const namesNothing = (words: string) =>
@@ -234,17 +235,16 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
  */
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
-  const isConfirming = isYes(question.words) || /^\W*(?:i )?confirm(?:ed)?(?: it)?\W*$/i.test(question.words);
-  const words = answered.includes(OR_CONFIRM) && isConfirming ? "Go ahead" : question.words;
+  const isReady = CONFIRMS.test(question.words) || (answered.includes(OR_CONFIRM) && isYes(question.words));
+  const words = isReady ? "Go ahead" : question.words;
   const told = toldOfProject(question.told);
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
   if (isNo(words)) return { text: "As you wish. Nothing changes, and the Private Office is here when you need it." };
-  if (!isAgreed && /^\W*(?:ok(?:ay)?|got it|understood)\W*$/i.test(words))
-    return { text: "Good. Tell me when there is more." };
   const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
   if (offered && isYes(words)) return amend(blueprintOf(question), offered);
+  if (!isAgreed && isYes(words)) return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const known = blueprintOf(question);

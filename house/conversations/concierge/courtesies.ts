@@ -9,7 +9,7 @@ const GREETING = whole(`${HELLO}|who are you|what can you (?:do|help)|how can yo
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
-const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|i see)( please)?\W*$/i;
+const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|understood|i see)( please)?\W*$/i;
 const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
 /** The member wants it done as things stand. */
 export const GO_AHEAD =
