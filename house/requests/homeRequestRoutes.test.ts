@@ -41,6 +41,15 @@ test("an enquiry goes to the Desk, and its answer back to the member", async () 
   expect(told).toMatchObject({ body: "AED 17 a square foot.", entity_id: "ZQ-2101" });
 });
 
+test("a question about an offer without a room is answered by an enquiry, not by a wish for papers", async () => {
+  await ask("offers", { price_minor: 280_000_000, currency: "AED", ...terms });
+  await decide("offers", "ask", { note: "Can you close in March?" });
+  await ask("interest", { note: "[DOCUMENT PACK REQUEST] Please release the brochure." });
+  expect(await interests()).toMatchObject([{ offer_status: "clarification_requested" }]);
+  await ask("interest", { note: "[PROPERTY ENQUIRY] Yes, on the 9th." });
+  expect(await interests()).toMatchObject([{ offer_status: "proposed", offer_acknowledged_at: expect.any(String) }]);
+});
+
 test("a purchase request opens a room, and a second one needs to replace the first", async () => {
   const first = await buy();
   expect(first.body).toMatchObject({ room_status: "pending_house_acceptance", existing_room: false });

@@ -7,7 +7,7 @@ import type { Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { createRoom, findOpenRoom } from "../rooms/rooms";
 import type { Routes } from "../routes";
-import type { Store } from "../store";
+import { isoNow, type Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { enquiries } from "./enquiries";
 import { addVersion, isLive, type Offer, offers, versionsOf } from "./offers";
@@ -94,7 +94,15 @@ export const homeRequestRoutes: Routes = ({ members }, { store }) => {
     });
 
   onHome("interest", ({ account_id }, { ref }, given) => {
-    enquiries.create(store, { account_id, ref, note: asText(given.note).trim(), status: "open" });
+    const note = asText(given.note).trim();
+    enquiries.create(store, { account_id, ref, note, status: "open" });
+    // In a room a question about an offer is answered there.
+    const asked = offers
+      .of(store, { account_id })
+      .find((offer) => offer.ref === ref && !offer.room_id && offer.status === "clarification_requested");
+    if (asked && note.startsWith("[PROPERTY ENQUIRY]")) {
+      offers.change(store, asked.id, { status: "acknowledged", acknowledged_at: isoNow() });
+    }
     return {};
   });
 
