@@ -25,10 +25,14 @@ function withoutOtherSales(clause: string): string {
 /** "For sale in JVC" looks for homes; "I have villas for sale" offers them. */
 const LOOKS_FOR_OFFERS = /^(?!.*\b(?:my|our|have|own|unit)\b).*\bfor sale\b.*/i;
 
+/** "Any news on my purchase mandate?", "sell or keep?"; but "can you sell it?" asks for the sale. */
+const ONLY_ASKS = /^(?!.*\b(?:can|could|will|would|how)\b).*\?\s*$/i;
+
 /** What a text says of buying and selling: it without what it refuses, asks or leaves open, and without others' sales. */
 export const tradeWishIn = (text: string): string =>
   clausesIn(withoutRefusals(text))
-    .map((clause) => withoutOtherSales(clause.replace(ASKED_OR_OPEN, "").replace(LOOKS_FOR_OFFERS, "")))
+    .map((clause) => clause.replace(ASKED_OR_OPEN, "").replace(ONLY_ASKS, "").replace(LOOKS_FOR_OFFERS, ""))
+    .map(withoutOtherSales)
     .join("");
 
 const SELLS = wholeWords`sell | selling | dispose of`;

@@ -43,6 +43,8 @@ test.each([
   ["did you sell my villa", false],
   ["is it time to sell", false],
   ["I'd like to know how long it takes to sell my flat", false],
+  ["Sell my villa?", false],
+  ["Any offers for my disposal mandate?", false],
   ["For sale in JVC", false],
   ["My broker wants me to sell", false],
   ["The bank told us to sell our villa", false],
