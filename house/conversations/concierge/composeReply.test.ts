@@ -597,6 +597,8 @@ test.each([
   ["hmm, a penthouse then", { property_type: "penthouse" }],
   ["let's say 2 bedrooms, for my parents", { beds_min: 2 }],
   ["ready to move in only", { tenure: "ready" }],
+  ["our lease ends in May, we need a 3 bed in JVC", { areas: ["Jumeirah Village Circle"], beds_min: 3 }],
+  ["I sold my flat and now I want a villa in Dubai Hills", { areas: ["Dubai Hills Estate"], property_type: "villa" }],
   ["What's available on Palm Jumeirah", { areas: ["Palm Jumeirah"] }],
 ])("“%s” finds homes that fit", (words, wish) => {
   const { text, dossier } = talk([words]);

@@ -1,4 +1,6 @@
+import { searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
@@ -9,6 +11,7 @@ import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
+import { narrowsByMore } from "./homeWords";
 import {
   aboutAgreedSale,
   aboutDraftedMandate,
@@ -73,6 +76,14 @@ function shownMarkup({ words }: Question): Reply | undefined {
   return { text: replyText("Here it is.", ...[...new Set(all)].map((marker) => samples[marker]?.())) };
 }
 
+/** "Our lease ends in May, we need a 3 bed in JVC" asks for homes, and only tells of the lease. */
+function aboutWantedHomes(question: Question): Reply | undefined {
+  const words = searchWordsIn(question.words).trim();
+  if (words === question.words.trim() || !narrowsByMore(words)) return undefined;
+  const areas = findAreas(words);
+  return aboutHomes({ ...question, words, areas, isPlaced: areas.length > 0 });
+}
+
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
   shownMarkup,
@@ -83,6 +94,7 @@ const topics = [
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,
+  aboutWantedHomes,
   aboutSales,
   aboutOwnBook,
   aboutRooms,

@@ -68,7 +68,7 @@ const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && witho
 export const narrowsListings = (words: string): boolean => filtersIn(words).filters !== undefined;
 
 /** Those that name a place or a purpose alone may ask for anything. */
-function narrowsByMore(words: string): boolean {
+export function narrowsByMore(words: string): boolean {
   const { community, location, purpose, transaction_type, ...others } = filtersIn(words).filters ?? {};
   return Object.keys(others).length > 0;
 }

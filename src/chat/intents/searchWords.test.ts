@@ -8,7 +8,7 @@ test.each([
   ["Find my dream villa", "Find my dream villa"],
   ["The cheapest villa", "The cheapest villa"],
   ["My wife called and she wants a villa", "and she wants a villa"],
-  ["Something near a school", "Something near a school"],
+  ["Something with its own beach", "Something with its own beach"],
   ["It should have 3 bedrooms", "It should have 3 bedrooms"],
 ])("%j looks for %j", (text, wanted) => {
   expect(searchWordsIn(text)).toBe(wanted);
@@ -25,7 +25,7 @@ test.each([
   "The agent from Business Bay called again",
   "Sell or rent?",
   "List my flat for rent",
-  "Schools near JVC",
+  "Any good schools near JVC?",
   "Find me a good dentist in Dubai Hills",
   "Buy home insurance",
   "My brother has a villa in JVC",

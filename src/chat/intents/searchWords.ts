@@ -31,7 +31,10 @@ const KNOWN_HOME = new RegExp(
 export const NARROWS = wholeWords`only`;
 
 export const BUY = phrases`buy | buying | purchase | acquire | source`;
-const NAMES_HOME = phrases`(${PROPERTY})${NAMED_IN_FULL} | ${HOMES} | an? (${WORD} ){0,4}(${HOME}) | ${BEDROOMS}`;
+const NAMES_HOME = phrases`
+  (${PROPERTY})${NAMED_IN_FULL} | ${HOMES} | an? (${WORD} ){0,4}(${HOME}) | ${BEDROOMS} |
+  (any | some)(thing | where | (?= (${BESIDE})))
+`;
 const WISHES = phrases`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
   budget | up to
@@ -40,7 +43,7 @@ const LOOKS_FOR = wholeWords`${WISHES} | ${NAMES_HOME}`;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list) (out )?(my | our)`;
 
-const SAYS_WHICH = wholeWords`${NAMES_HOME} | listings? | options? | available | new | (any | some)\w* | \d\S*`;
+const SAYS_WHICH = wholeWords`${NAMES_HOME} | listings? | options? | available | new | \d\S*`;
 /** "Schools near JVC", "a good dentist in Dubai Hills", "home insurance" */
 const ELSE = wholeWords`(?<!\bto )(?!(${WISHES})\b)${WORD}(?<!\b(${PLACES})) (${BESIDE}) | ${HOME}`;
 
