@@ -5,7 +5,7 @@ import { phrases, wholeWords } from "./wholeWords";
 const HOUSE = phrases`(the )?(house | desk) | zorv ?qent`;
 /** These ask for the thing itself: "can you sell …", "how do I sell …". */
 const REQUEST = phrases`(can | could | will | would) (you | u | ${HOUSE} | some(one | body))`;
-const HOW_TO = phrases`how (do | can | could) (i | we)`;
+const HOW_TO = phrases`how to | how (do | can | could) (i | we)`;
 
 /** "What", "can I", at the beginning also "is my"; but not "when my tenant leaves" or "would like to". */
 const QUESTION = phrases`
@@ -14,7 +14,7 @@ const QUESTION = phrases`
 `;
 /** "If", "I might", "before we sell", "thinking of selling", "thanks for selling". */
 const LEFT_OPEN = phrases`
-  if | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
+  if(?! you (can | could | would)) | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
   (when | before | after | in case | than | for | thinking (of | about) | considering) ((i | we) )?sell(ing)?
 `;
 /** What a clause asks or leaves open, up to its end. */
@@ -36,9 +36,9 @@ export const leadsToOrder = (words: string): boolean =>
   !(ASKED_OR_OPEN.test(words) || SOMEBODY_ELSE.test(words.replace(UP_TO_MEMBER, "")));
 
 const BEGINS_ORDER = new RegExp(
-  String.raw`^(?:\W*\b(?:hi|hello|ok|yes|and|so|now))*\W*$|\b(?:${phrases`
+  String.raw`^(?!.*\bhow\b)(?:(?:\W*\b(?:hi|hello|ok|yes|and|so|now))*\W*$|.*\b(?:${phrases`
     please | pls | kindly | let'?s | ${REQUEST} | (i | we) ?('d | would)? (want | need | wish | like | love) | ask | tell
-  `})\b`,
+  `})\b)`,
   "i",
 );
 

@@ -67,6 +67,8 @@ test.each([
   ["I can't wait any longer, sell my villa", true],
   ["Sell my villa, but not below 4 million", true],
   ["How do I sell my villa?", true],
+  ["how to sell my villa", true],
+  ["I was wondering if you could sell my villa", true],
   ["I'd like to sell my villa, should I ask 4 million?", true],
   ["I'd sell for 8 million", true],
   ["I want to sell my villa. What is it worth?", true],

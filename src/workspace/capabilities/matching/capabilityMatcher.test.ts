@@ -118,7 +118,7 @@ test.each([
   ["hi can u start a video call", true],
   ["I can't find it. Can we start a video call?", true],
   ["too late to start a video call", false],
-  ["How do I start a video call?", false],
+  ["Please tell me how to start a video call", false],
   ["my wife will call the house desk tomorrow", false],
   ["did she call the house desk", false],
   ["I will call the house desk", false],
