@@ -354,4 +354,23 @@ test("a room above a missing passport doesn't say that nothing is outstanding", 
   await expect.element(page.getByText("Passport — not yet uploaded")).toBeVisible();
   await expect.element(page.getByText("IDENTITY PAPERS MISSING")).toBeVisible();
   expect(page.getByText("NOTHING OUTSTANDING").query()).toBeNull();
+  await tab(/^Documents/).click();
+  await expect.element(page.getByText(/^Your identity papers are missing\./)).toBeVisible();
+  expect(page.getByText("Nothing is needed from you.").query()).toBeNull();
+});
+
+test.each([
+  [{ status: "declined" }, /on hold|issued yet/],
+  [
+    { status: "signed", offers: [{ id: "O", v: 1, status: "accepted" }], terms: [{ id: "T", v: 1, status: "signed" }] },
+    /PROCEED THROUGH/,
+  ],
+])("a room promises nothing that is over: %j", async (room, promise) => {
+  openHouse(room, { [KYC]: filed });
+  await showRoom();
+  for (const name of [/^Offer/, /^Payments/]) {
+    await tab(name).click();
+    await expect.element(page.getByRole("tabpanel", { name })).toBeVisible();
+  }
+  expect(document.body.textContent).not.toMatch(promise);
 });

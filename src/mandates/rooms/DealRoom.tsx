@@ -24,7 +24,7 @@ import { PaymentsTab } from "./tabs/PaymentsTab";
 import { SummaryTab } from "./tabs/SummaryTab";
 import { TimelineTab } from "./tabs/TimelineTab";
 import { useDealRoom } from "./useDealRoom";
-import { countPapersOwed } from "./whatWaits";
+import { countPapersOwed, whatClientOwes } from "./whatWaits";
 
 const SignatureRequestView = lazyView(
   async () => (await import("../signatures/SignatureRequestView")).SignatureRequestView,
@@ -150,7 +150,11 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
         </div>
       </>
     ),
-    documents: () => <DocumentsTab {...shared}>{termsSection}</DocumentsTab>,
+    documents: () => (
+      <DocumentsTab {...shared} lacksIdentity={whatClientOwes(room, kyc.answer).gaps.length > 0}>
+        {termsSection}
+      </DocumentsTab>
+    ),
     payments: () => <PaymentsTab {...shared} />,
     messages: () => <MessagesTab {...shared} />,
     timeline: () => <TimelineTab timeline={room.timeline} />,

@@ -22,10 +22,12 @@ interface OfferVersionRowProps {
   offers: RoomOffers;
   roomId: string;
   terminal: boolean;
+  /** Both sides have signed the contract. */
+  signed: boolean;
 }
 
 /** One version of an offer, and what the client can answer to it. */
-export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersionRowProps) {
+export function OfferVersionRow({ offer, offers, roomId, terminal, signed }: OfferVersionRowProps) {
   const { side, status, currency } = offer;
   const isDesks = side === "house";
   const proposed = status === "proposed";
@@ -36,7 +38,7 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
   const question = canAnswer && asked?.offer === offer.id ? asked.question : null;
   return (
     <li className={classNames(styles.version, isDesks && styles.desk)}>
-      <VersionFacts offer={offer} />
+      <VersionFacts offer={offer} signed={signed} />
       {!canAnswer || question ? null : (
         <div className={styles.answers}>
           {isDesks ? (
@@ -114,7 +116,7 @@ export function OfferVersionRow({ offer, offers, roomId, terminal }: OfferVersio
 }
 
 /** What was offered, and how it stands. Writing another offer draws none of it again. */
-const VersionFacts = memo(function VersionFacts({ offer }: Pick<OfferVersionRowProps, "offer">) {
+const VersionFacts = memo(function VersionFacts({ offer, signed }: Pick<OfferVersionRowProps, "offer" | "signed">) {
   const { side, status, currency, financing_type: financing, deposit_pct: deposit, incentives } = offer;
   const isDesks = side === "house";
   return (
@@ -145,7 +147,7 @@ const VersionFacts = memo(function VersionFacts({ offer }: Pick<OfferVersionRowP
           RECEIPT ACKNOWLEDGED BY ZORV QENT · {formatRoomDateTime(offer.acknowledged_at)} — UNDER REVIEW
         </p>
       ) : null}
-      {status === "accepted" ? (
+      {status === "accepted" && !signed ? (
         <p className={styles.accepted}>
           COMMERCIAL HEADS ACCEPTED (SUBJECT TO CONTRACT) — PROCEED THROUGH DOCUMENTS, VERIFICATION, AND ISSUED TERMS
           WITH ZORV QENT FOR EXECUTION.

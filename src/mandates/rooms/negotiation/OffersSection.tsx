@@ -23,6 +23,7 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
   // Once one is accepted, the House takes no other.
   const isAgreed = room.offers.some(({ status }) => status === "accepted");
   const isWithDesk = room.offers.some(({ side, status }) => side !== "house" && OPEN_OFFER_STATUSES.has(status));
+  const isSigned = room.terms.some(({ status }) => status === "signed");
   // While another offer waits for an answer, the one being written waits, too.
   const writes = draft.open && !terminal && !isAgreed && (!open || answered !== undefined);
   // The form was opened by a counter-offer's button, which stays, or by the one that it stands for.
@@ -48,7 +49,14 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
       ) : null}
       <ul className={styles.versions}>
         {room.offers.map((offer) => (
-          <OfferVersionRow key={offer.id} offer={offer} offers={offers} roomId={room.id} terminal={terminal} />
+          <OfferVersionRow
+            key={offer.id}
+            offer={offer}
+            offers={offers}
+            roomId={room.id}
+            terminal={terminal}
+            signed={isSigned}
+          />
         ))}
       </ul>
       {isWithDesk && !writes && !terminal ? (

@@ -45,7 +45,11 @@ export function TermsSection({ room, requests, terminal, open, reload }: TermsSe
   return (
     <Part title="Terms">
       {room.terms.length === 0 ? (
-        <p className={styles.note}>No terms have been issued yet — the desk prepares them once the file is ready.</p>
+        <p className={styles.note}>
+          {terminal
+            ? "No terms were issued."
+            : "No terms have been issued yet — the desk prepares them once the file is ready."}
+        </p>
       ) : null}
       {room.terms.map((term) => {
         const canAcknowledge = awaitsAcknowledgement(term) && !terminal;

@@ -1,5 +1,5 @@
 import { type StepState, Steps } from "../../../ui/records/Steps";
-import { ON_HOLD_ROOM_STATUSES, ROOM_STATUS_LABELS } from "../roomStatuses";
+import { ON_HOLD_ROOM_STATUSES, ROOM_STATUS_LABELS, TERMINAL_ROOM_STATUSES } from "../roomStatuses";
 import styles from "./payments.module.css";
 import { TRACKER_STEPS } from "./trackerStates";
 
@@ -20,7 +20,8 @@ export function BuyerTransactionTracker({ status, states }: { status: string; st
       />
       {onHold ? (
         <p className={styles.hold}>
-          This transaction is {ROOM_STATUS_LABELS.get(status) ?? status} — progress is on hold.
+          This transaction is {ROOM_STATUS_LABELS.get(status) ?? status}
+          {TERMINAL_ROOM_STATUSES.has(status) ? "" : " — progress is on hold"}.
         </p>
       ) : null}
     </>

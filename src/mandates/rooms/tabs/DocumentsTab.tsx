@@ -3,9 +3,11 @@ import { Outcome } from "../../../session/actions/Outcome";
 import { FileButton } from "../../../ui/fields/FileButton";
 import { Part } from "../../../ui/panels/Part";
 import { DiamondGlyph } from "../../../ui/primitives/DiamondGlyph";
+import { WordButton } from "../../../ui/primitives/WordButton";
 import { StateChip } from "../../../ui/records/StateChip";
 import { humanizeStatus } from "../../../ui/records/statusLabels";
 import { PORTAL_THEME } from "../../../ui/styles/palette";
+import { openAccountKyc } from "../../../vault/kyc/kycRequests";
 import type { RoomOpeners } from "../negotiation/TermsSection";
 import type { ChecklistItem, DealRoomRecord } from "../roomRecords";
 import { uploadChecklistDocument, uploadRoomDocument } from "../roomRequests";
@@ -26,12 +28,14 @@ interface DocumentsTabProps {
   terminal: boolean;
   open: RoomOpeners;
   reload: () => Promise<void>;
+  /** Whether identity papers are missing, which are filed elsewhere. */
+  lacksIdentity: boolean;
   /** The room's terms. */
   children: ReactNode;
 }
 
 /** The papers of a room: what the desk asks for, and what it has released. */
-export function DocumentsTab({ room, terminal, open, reload, children }: DocumentsTabProps) {
+export function DocumentsTab({ room, terminal, open, reload, lacksIdentity, children }: DocumentsTabProps) {
   const { run, busy, told } = useRoomAction(reload);
   const { checklist, dossier_assets: assets } = room;
   return (
@@ -55,7 +59,13 @@ export function DocumentsTab({ room, terminal, open, reload, children }: Documen
           )
         }
       >
-        {checklist.length === 0 ? <p>Nothing is needed from you.</p> : null}
+        {lacksIdentity ? (
+          <p>
+            Your identity papers are missing. <WordButton onClick={openAccountKyc}>Upload KYC documents</WordButton>
+          </p>
+        ) : checklist.length === 0 ? (
+          <p>Nothing is needed from you.</p>
+        ) : null}
         <ul className={styles.papers}>
           {checklist.map((item) => (
             <ChecklistItemRow key={item.id} item={item} room={room} terminal={terminal} reload={reload} />

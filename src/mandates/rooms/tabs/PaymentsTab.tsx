@@ -33,8 +33,9 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
       >
         {instructions.length === 0 ? (
           <p className={styles.note}>
-            No payment instructions have been issued yet. After the contract is signed, the House issues authorized
-            escrow instructions here — do not send funds until they appear in this room.
+            {terminal
+              ? "No payment instructions were issued."
+              : "No payment instructions have been issued yet. After the contract is signed, the House issues authorized escrow instructions here — do not send funds until they appear in this room."}
           </p>
         ) : (
           <>
