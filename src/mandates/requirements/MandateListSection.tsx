@@ -94,7 +94,7 @@ export const MandateListSection = memo(function MandateListSection({
         loadingText="Consulting the record…"
         // Said only of what was read.
         isEmpty={(shown) => shown.length === 0 && isAllRead}
-        empty="No mandates match the selected filter — issue a Purchase or Disposal Mandate above or through Concierge chat."
+        empty={`${rows.length > 0 ? "No mandates match the selected filter" : "No mandates yet"} — issue a Purchase or Disposal Mandate above or through Concierge chat.`}
       >
         {(shown) => (
           <ul className={styles.rows}>
