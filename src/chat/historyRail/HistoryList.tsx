@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { unlessTaken } from "../../session/requests/askHouse";
@@ -6,7 +6,6 @@ import { failureText, replyFailureText } from "../../session/requests/replyFailu
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
-import { SteadyRows } from "../../ui/lists/SteadyRows";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -16,7 +15,7 @@ import { useSingleAction } from "../../ui/timing/useSingleAction";
 import type { ChatThread } from "../memory/chatMessage";
 import { archiveChatThread, type ChatThreadPatch, patchChatThread, readChatThreads } from "../memory/chatThreads";
 import type { AiSurface } from "../stream/aiStreamTypes";
-import { HistoryEntry } from "./HistoryEntry";
+import { type HistoryActions, HistoryEntries } from "./HistoryEntries";
 import styles from "./HistoryRail.module.css";
 
 export interface HistoryListProps {
@@ -101,7 +100,7 @@ export function HistoryList({
     change(thread, { visibility }, (failure) => replyFailureText(failure, NOT_CHANGED, ["words"]));
 
   const rename = async (thread: ChatThread, title: string) => {
-    history.setAnswer(threads.map((one) => (one === thread ? { ...one, title } : one)));
+    history.setAnswer(threads.map((one) => (one.id === thread.id ? { ...one, title } : one)));
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, { title });
       onRenamed?.({ ...thread, title });
@@ -124,6 +123,12 @@ export function HistoryList({
     await (thread.id === activeId && onNewChat ? startNewChat() : reload());
   };
 
+  const now: HistoryActions = { pick: onPickThread, rename, pin, share, archive };
+  const actions = useRef(now);
+  useLayoutEffect(() => {
+    actions.current = now;
+  });
+
   return (
     <div className={styles.list}>
       <div className={styles.head}>
@@ -144,24 +149,12 @@ export function HistoryList({
         empty="Nothing yet — every conversation is kept for you here."
       >
         {(entries) => (
-          <SteadyRows className={styles.threads}>
-            {entries
-              .filter(({ id }) => !archived.includes(id))
-              .map((thread) => (
-                <li key={thread.id}>
-                  <HistoryEntry
-                    thread={thread}
-                    isCurrent={thread.id === activeId}
-                    allowPrivate={allowPrivate}
-                    onPick={() => onPickThread(thread)}
-                    onRename={(title) => rename(thread, title)}
-                    onPin={() => pin(thread)}
-                    onShare={(visibility) => share(thread, visibility)}
-                    onArchive={() => archive(thread)}
-                  />
-                </li>
-              ))}
-          </SteadyRows>
+          <HistoryEntries
+            threads={entries.filter(({ id }) => !archived.includes(id))}
+            activeId={activeId}
+            allowPrivate={allowPrivate}
+            actions={actions}
+          />
         )}
       </LoadedView>
     </div>

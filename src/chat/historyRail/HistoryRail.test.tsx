@@ -149,6 +149,18 @@ test("archiving the conversation on screen starts a new one, archiving another d
   expect(onArchived.mock.calls).toEqual([[stored], [shared]]);
 });
 
+test("the conversations of ten years come in little by little, and the oldest is there to be opened", async () => {
+  threads = Array.from({ length: 300 }, (_, at) => ({ ...stored, id: `c${at}`, title: `Villa ${at}` }));
+  const counts: number[] = [];
+  const watch = new MutationObserver(() => void counts.push(document.querySelectorAll("li").length));
+  watch.observe(document.body, { childList: true, subtree: true });
+  const rail = await render(<HistoryRail {...host} isOpen />);
+  await rail.getByText("Villa 299").click();
+  expect(host.onPickThread).toHaveBeenLastCalledWith(threads[299]);
+  watch.disconnect();
+  expect(counts.find((count) => count > 0)).toBeLessThan(50);
+});
+
 test("a refusal is told in the House's words, until the member presses it", async () => {
   const onClearError = vi.fn();
   const rail = await render(

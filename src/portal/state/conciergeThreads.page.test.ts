@@ -46,7 +46,12 @@ test("stored conversations come in once, and one that can't be listed costs the 
     "GET /workspace/chat-threads?surface=client-corporate-concierge": refused(503, "Not now."),
   });
   changeThread(store, FIRST, { convId: "c3" });
+  const changed = vi.fn();
+  const stop = store.subscribe(changed);
   await adoptStoredThreads(store);
+  stop();
+  // Of ten years' work there are thousands, and each change draws the terminal.
+  expect(changed).toHaveBeenCalledOnce();
   await adoptStoredThreads(store);
   expect(own()).toMatchObject([
     { id: FIRST, convId: "c3", title: "Bound already" },

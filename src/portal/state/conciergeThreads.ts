@@ -22,13 +22,18 @@ const firstThreadId = (surface: AiSurface, clientId: string) =>
 export const adoptedThreadId = (surface: AiSurface, clientId: string, convId: string) =>
   `${firstThreadId(surface, clientId)}-${convId}`;
 
-function addThread(
-  store: TerminalStore,
-  thread: Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId" | "surface">,
-) {
-  const added: ConciergeThread = { kind: "general", unread: 0, title: null, createdTs: Date.now(), ...thread };
-  store.change(({ threads }) => ({ threads: [...threads, added] }));
-}
+type NewThread = Partial<ConciergeThread> & Pick<ConciergeThread, "id" | "clientId" | "surface">;
+
+const generalThread = (thread: NewThread): ConciergeThread => ({
+  kind: "general",
+  unread: 0,
+  title: null,
+  createdTs: Date.now(),
+  ...thread,
+});
+
+const addThread = (store: TerminalStore, thread: NewThread) =>
+  store.change(({ threads }) => ({ threads: [...threads, generalThread(thread)] }));
 
 /** Every client has a conversation with each of the House's two concierges. */
 export function ensureGeneralThreads(store: TerminalStore, clientId: string): void {
@@ -44,30 +49,38 @@ export function ensureGeneralThreads(store: TerminalStore, clientId: string): vo
 
 const UNTITLED = "New conversation";
 
-/** The thread of a stored conversation, which is made when the terminal hasn't met it yet. */
-export function adoptThread(
-  store: TerminalStore,
-  surface: AiSurface,
-  { id: convId, title, last_ts }: Pick<ChatThread, "id" | "title" | "last_ts">,
-): string {
-  const { threads, seat } = store.get();
-  const stored = title === UNTITLED ? null : title;
-  const known = threads.find((thread) => thread.convId === convId);
-  if (known) {
-    if (!known.title && stored) changeThread(store, known.id, { title: stored });
-    return known.id;
-  }
-  const clientId = seat?.clientId ?? "";
-  const id = adoptedThreadId(surface, clientId, convId);
-  addThread(store, {
-    id,
-    clientId,
-    surface,
-    title: stored,
-    convId,
-    createdTs: Date.parse(last_ts) || Date.now(),
+type StoredThread = Pick<ChatThread, "id" | "title" | "last_ts">;
+
+/** Makes the threads of stored conversations that the terminal hasn't met yet. Of ten years' work there are thousands. */
+function takeIn(store: TerminalStore, surface: AiSurface, stored: readonly StoredThread[]): void {
+  const titles = new Map(stored.map(({ id, title }) => [id, title === UNTITLED ? null : title]));
+  store.change(({ threads, seat }) => {
+    const clientId = seat?.clientId ?? "";
+    const known = new Set(threads.map(({ convId }) => convId));
+    const named = threads.map((thread) => {
+      const title = !thread.title && titles.get(thread.convId ?? "");
+      return title ? { ...thread, title } : thread;
+    });
+    const added = stored
+      .filter(({ id }) => !known.has(id))
+      .map(({ id, last_ts }) =>
+        generalThread({
+          id: adoptedThreadId(surface, clientId, id),
+          clientId,
+          surface,
+          title: titles.get(id),
+          convId: id,
+          createdTs: Date.parse(last_ts) || Date.now(),
+        }),
+      );
+    return { threads: [...named, ...added] };
   });
-  return id;
+}
+
+/** The thread of a stored conversation, which is made when the terminal hasn't met it yet. */
+export function adoptThread(store: TerminalStore, surface: AiSurface, stored: StoredThread): string {
+  takeIn(store, surface, [stored]);
+  return store.get().threads.find(({ convId }) => convId === stored.id)?.id ?? "";
 }
 
 /** An archived conversation is here no more: nobody takes it up again. */
@@ -81,8 +94,8 @@ export async function adoptStoredThreads(store: TerminalStore): Promise<void> {
   await Promise.all(
     SURFACES.map(async (surface) => {
       const stored = await listChatThreads(API_BASE_URL, getStoredToken(), surface);
-      if (store.get().seat?.clientId !== clientId) return;
-      for (const thread of stored) adoptThread(store, surface, thread);
+      if (stored.length === 0 || store.get().seat?.clientId !== clientId) return;
+      takeIn(store, surface, stored);
     }),
   );
 }
