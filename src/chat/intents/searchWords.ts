@@ -6,13 +6,14 @@ import { phrases, wholeWords } from "./wholeWords";
 
 /** "My dream villa" is looked for. */
 export const NOT_YET_OWN = phrases`dream | next | ideal | future`;
-const SMALL_WORD = String.raw`(?:${AUXILIARY}|${PRONOUN}|${GOING_ON})(?![\w-])`;
-const WORD = String.raw`(?!${SMALL_WORD})[\w-]+`;
-const HOME_OR_LEASE = phrases`${HOME} | rent | lease | tenancy | tenants?`;
+/** A word that names or describes something, as "off-plan" does and "off" doesn't. */
+const WORD = String.raw`(?!(?:${AUXILIARY}|${PRONOUN}|${GOING_ON})(?![\w-]))[\w-]+`;
+const HOME_OR_LEASE = phrases`${HOME} | building | rent | lease | tenancy | tenants?`;
 /** What a member has, and who lives there for rent: "my 2 bed flat", "our tenant". */
 export const OWN_HOME = phrases`
   (my | our) ((?!(${NOT_YET_OWN} | ${WISH})\b)${WORD} ){0,3}?(${HOMES} | ${HOME_OR_LEASE})
 `;
+/** "Do you have" and "I'd like to live in" are no such words. */
 const HAS = phrases`
   (?<!(you | to | rather | must | should) )(has | have | had | owns? | bought | saw | viewed | showed \w+ | (live[sd]? | grew up) in)
 `;

@@ -55,6 +55,7 @@ test.each([
   ["Find a tenant for my flat"],
   ["Find the property papers"],
   ["Buy home insurance"],
+  ["My sister is buying a flat in JVC"],
   ["Sell my villa, or maybe not"],
   ["I need someone to paint my villa"],
   ["show my notes for\nDear Sir, the rent is due"],

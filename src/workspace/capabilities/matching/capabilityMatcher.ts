@@ -2,6 +2,7 @@ import { isCorporateServicesPrompt } from "../../../chat/intents/corporateServic
 import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
+import { leadsToOrder } from "../../../chat/intents/ownOrders";
 import {
   isSellerIntentPrompt,
   NAMED_IN_FULL,
@@ -11,7 +12,7 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
-import { withoutRefusals } from "../../../chat/intents/refusals";
+import { clausesIn, withoutRefusals } from "../../../chat/intents/refusals";
 import { BUY, OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
@@ -115,7 +116,14 @@ const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|ne
 const BUY_PATTERN = wholeWords`
   (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY})${NAMED_IN_FULL}
 `;
-const LAND_PATTERN = wholeWords`land | plot | parcel`;
+/** "My sister is buying a flat" orders nothing. */
+const ordersPurchase = (words: string) =>
+  clausesIn(words).some((clause) => {
+    const { index } = BUY_PATTERN.exec(clause) ?? {};
+    return index !== undefined && leadsToOrder(clause.slice(0, index));
+  });
+
+const LAND_PATTERN = wholeWords`(land | plot | parcel)s?`;
 const UNBUILT_PATTERN = wholeWords`${OFF_PLAN} | development`;
 
 function assetClassIn(instruction: string): "land" | "offplan" | "property" {
@@ -173,7 +181,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
   const isMandate = MANDATE_OPENING.test(instruction);
   const isRequest = isMandate || REQUEST_OPENING.test(instruction);
   const isPurchase =
-    BUY_PATTERN.test(searchWordsIn(instruction)) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
+    ordersPurchase(searchWordsIn(instruction)) && !INFORMATION_PATTERN.test(instruction) && !isResearch;
   if (isPurchase && isStaff && !isRequest) return null;
   if (!isPurchase && isSellerIntentPrompt(wish)) {
     return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };

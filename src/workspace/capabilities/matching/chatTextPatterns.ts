@@ -41,9 +41,9 @@ export function isAnalyticQuestion(text?: string | null): boolean {
   );
 }
 
-/** Whatever a member who wants to buy begins with. */
-export const BUY_OPENING = phrases`((i want to|i would like to|help me) )?(buy|acquire|purchase|find|source)\b`;
-const BUY_REQUEST_PATTERN = opensWith`((please|can you|could you|would you) )?${BUY_OPENING}`;
+const BUY_REQUEST_PATTERN = opensWith`
+  ((please|can you|could you|would you) )?((i want to|i would like to|help me) )?(buy|acquire|purchase|find|source)\b
+`;
 
 /** Whether a message asks for pictures or films of the web. A member who wants to buy asks for a home with them. */
 export function isWebMediaSearchRequest(text: string, role: string): boolean {
