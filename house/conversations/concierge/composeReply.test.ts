@@ -121,6 +121,7 @@ test.each([
     /^“Title deed, Heron Tower 1204” names Heron Tower in Dubai Marina/,
     "open",
   ],
+  ["Find me the title deed of Heron Tower 1204", /^Your Vault holds “Title deed, Heron Tower 1204”/, "open"],
   ["Go to my vault", /Of course/, "nav"],
   ["Tell me all about Dubai Hills", /\| 2 bedrooms \| \d+ \| AED/, "next"],
   ["Hello", /Good to hear from you, Layla/, "next"],

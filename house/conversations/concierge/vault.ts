@@ -30,13 +30,15 @@ export function aboutVault({ words, store, speaker: { seat } }: Question): Reply
   // Other papers of that home, else others of that kind.
   const found = [asked, search(name || kind), search(kind)].find(({ length }) => length > 0) ?? [];
   const way = opening ? "" : " “Open my vault” leads to all of it.";
-  const but = asked.length > 0 ? "" : `no ${kind || "document"} for ${name}, but `;
+  const [only, ...others] = asked;
+  const opened = only && others.length === 0 ? only.title : `${kind} ${name}`.trim();
+  const but = only ? "" : `no ${kind || "document"} for ${name}, but `;
   return {
     text: replyText(
       found.length > 0
         ? `Your Vault holds ${but}${list(found.map(({ title }) => `“${title}”`))}.${way}`
         : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
-      opening && asked.length > 0 ? line("OPEN", { query: `${kind} ${name}`.trim() }) : undefined,
+      only ? line("OPEN", { query: opened }) : undefined,
     ),
   };
 }
