@@ -1,10 +1,7 @@
 import { GOING_ON } from "../../ui/formats/closedClasses";
 import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
-/**
- * What members call a community, and its name in the listing filter. The first alias found in a text wins, so longer
- * ones stand first.
- */
+/** What members call a community, and its name in the listing filter. The first alias found wins: longer ones first. */
 export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: string])[] = [
   ["downtown dubai", "Downtown Dubai"],
   ["downtoen dubai", "Downtown Dubai"],
@@ -45,10 +42,7 @@ export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: st
   ["dwntown", "Downtown Dubai"],
 ];
 
-/**
- * What members call an area, and its name in a requirement. The communities of the listing filter
- * have other names on purpose.
- */
+/** What members call an area, and its name in a requirement, which differs from the listing filter's on purpose. */
 export const AREA_ALIASES: readonly (readonly [alias: string, area: string])[] = [
   ["palm jumeirah", "Palm Jumeirah"],
   ["palm", "Palm Jumeirah"],

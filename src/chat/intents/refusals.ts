@@ -2,7 +2,7 @@ import { AUXILIARY, BE, GOING_ON, PRONOUN, REFUSING } from "../../ui/formats/clo
 import { HOMES } from "./propertyWords";
 import { phrases, wholeWords } from "./wholeWords";
 
-export const WISH = phrases`(?:want | need | wish | like | prefer)s? | looking | show | find`;
+export const WISH = phrases`(?:want | need | wish | like)s? | prefer\w* | look(?:ing)? | show | find`;
 
 /** "All but", "anywhere but", "any area but". */
 const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;

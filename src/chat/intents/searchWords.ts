@@ -15,7 +15,7 @@ export const OWN_HOME = phrases`
 `;
 /** "Do you have" and "I'd like to live in" are no such words. */
 const HAS = phrases`
-  (?<!(you | to | rather | must | should) )(has | have | had | owns? | bought | saw | viewed | showed \w+ | (live[sd]? | grew up) in)
+  (?<!(you | to | rather | must | should)( also)? )(has | have | had | owns? | bought | saw | viewed | showed \w+ | (live[sd]? | grew up) in)
 `;
 const BESIDE = phrases`in | on | at | near | by | around | from`;
 /** "My flat in JVC", "the second one" and "he has a villa" speak of known homes, "the villas" and "the cheapest one" don't. */

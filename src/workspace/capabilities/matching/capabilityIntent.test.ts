@@ -10,7 +10,7 @@ const OPENINGS = [
   "My parents need ",
   "My flat is too small, we want ",
   "Our lease ends in May and we need ",
-  "We live in JBR. Actually, ",
+  "We live in JBR. Let’s look at ",
 ];
 const HOMES = [
   ["a villa", { property_type: "villa" }],
