@@ -113,6 +113,13 @@ test.each<[what: string, answer: () => unknown, read: [status: number | undefine
   }
 });
 
+test("“null” says that something was done, and answers no question", async () => {
+  answering("null");
+  expect(await askHouse("/notes", { body: {} })).toBeNull();
+  answering("null");
+  expect(await failureOf(askHouse("/notes"))).toMatchObject({ status: 200, name: "HouseRefusal" });
+});
+
 test("only an empty success is one where the House need not say anything", async () => {
   answering("");
   expect(await askHouse("/notes", { body: {}, mayBeEmpty: true })).toBeUndefined();

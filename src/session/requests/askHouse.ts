@@ -164,8 +164,10 @@ export async function askHouse(path: string, { mayBeEmpty, confirms, ...request 
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
   request.signal?.throwIfAborted();
-  // Other text is somebody else's answer, such as that of a hotel's network: what was sent never reached the House.
-  const isRead = body !== undefined || (mayBeEmpty && !text.trim());
+  // Other text is somebody else's answer, such as that of a hotel's network: what was sent never reached the House. Null
+  // says that something was done, but answers no question.
+  const isEmpty = !text.trim() || (body === null && !writes(request));
+  const isRead = isEmpty ? mayBeEmpty : body !== undefined;
   if (!isRead || (confirms && !confirms(asRecord(body)))) throw unanswered(request, UNREADABLE, reply.status);
   return body;
 }

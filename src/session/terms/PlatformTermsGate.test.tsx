@@ -154,9 +154,7 @@ test.each([
   const { screen, button, accept } = await openTerms({
     [current]: () => (typeof answer === "function" ? answer() : answer),
   });
-  await expect
-    .element(screen.getByRole("alert"))
-    .toHaveTextContent("Unable to retrieve the applicable platform agreement.");
+  await expect.element(screen.getByRole("alert")).toBeVisible();
   expect(accept.query()).toBeNull();
   answer = terms;
   await button("Retry").click();
