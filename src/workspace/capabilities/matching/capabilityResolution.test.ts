@@ -60,7 +60,7 @@ test.each<[string, Capability, string]>([
   ["show my mandates", { ...mandates, available: false, reason: "Ask the Desk first." }, "Ask the Desk first."],
   ["show my mandates", { ...mandates, mode: "confirm" }, "execution contract is unavailable"],
   ["show my mandates", { ...mandates, house_modes: ["corporate"] }, "Switch to Corporate to open this workflow."],
-  ["show my mandates for Marina", mandates, "cannot apply this search"],
+  ["show my mandates for Khalid", mandates, "cannot apply this search"],
   ["show deal DR-1042", capability("agent.deals.open", "deals"), "requires its native record selector"],
   ["show my notes", capability("notes.open", "notes"), "no connected panel"],
   ["show my vault", mandates, "not available to your account"],
