@@ -16,11 +16,12 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
 
   const order = page.getByLabel("CALENDAR CONCIERGE");
-  await order.fill(`Florist on ${day}`);
-  await page.keyboard.press("Enter");
-  await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
-  await expect(page.getByRole("button", { name: "INSTRUCT →" })).toBeDisabled();
-  // Who presses for something else doesn't want it.
+  // Who orders something else while it asks, typed or by a button, doesn't want it.
+  for (const asked of [addDays(day, 1), day]) {
+    await order.fill(`Florist on ${asked}`);
+    await order.press("Enter");
+    await expect(page.getByText(`Shall I add “Florist” on ${asked} at 15:00?`)).toBeVisible();
+  }
   await press("Unblock date");
   await expect(page.getByText(/Unblocked \S+ on your calendar\.$/)).toBeVisible();
   await expect(cell(day)).not.toContainText("Florist");

@@ -134,7 +134,7 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
           value={text}
           onChange={({ target }) => setText(target.value)}
         />
-        <WordButton {...focusReturn} type="submit" disabled={busy}>
+        <WordButton {...focusReturn} type="submit" disabled={busy && !question}>
           {busy && !question ? "APPLYING…" : "INSTRUCT →"}
         </WordButton>
       </form>

@@ -76,11 +76,13 @@ const NAMES = [
   "Sara's birthday",
   "check whether the AC works",
   "visit unit 1204",
+  "IT training",
 ];
 const OPENINGS = [
   "… #",
   "Add … # to my calendar",
   "please book a … #",
+  "book me a … #",
   "Can you put … # please?",
   "I have a … #",
   "remind me of … #",
@@ -98,9 +100,14 @@ const TIMES: readonly (readonly [written: string, begins: string, minutes?: numb
   ["tomorrow 4-5pm", "2026-12-25 16:00", 60],
   ["tomorrow 1pm til 3", "2026-12-25 13:00", 120],
   ["on Monday from 9 to 5 pm", "2026-12-28 09:00", 480],
+  ["tonight 9pm", "2026-12-24 21:00"],
+  ["tomorrow evening 10:30", "2026-12-25 22:30"],
+  ["Saturday 8pm till 12", "2026-12-26 20:00", 240],
   ["next Tuesday at 11", "2026-12-29 11:00?"],
   ["tomorrow at 4", "2026-12-25 16:00?"],
   ["tonight at 8", "2026-12-24 20:00?"],
+  ["tomorrow morning at 5", "2026-12-25 05:00?"],
+  ["on Saturday evening from 8 to 2", "2026-12-26 20:00?", 360],
   ["from 9 till 12 on Monday", "2026-12-28 09:00?", 180],
 ];
 
@@ -128,6 +135,8 @@ test.each([
   ["block my calendar on Monday", "2026-12-28"],
   ["I'm unavailable on Monday", "2026-12-28"],
   ["I'm out on 3 January", "2027-01-03"],
+  ["I'm not available on Monday", "2026-12-28"],
+  ["keep 3 to 6 January free", "2027-01-03", "2027-01-06"],
   ["we're on vacation 3 to 6 January", "2027-01-03", "2027-01-06"],
   ["block 1-7 Feb", "2027-02-01", "2027-02-07"],
   ["Block Dec 30 to Jan 2", "2026-12-30", "2027-01-02"],
@@ -162,6 +171,7 @@ test.each([
   [
     "another week is meant",
     "padel Friday next week 8pm",
+    "padel next week Friday 8pm",
     "dentist Monday in two weeks 4pm",
     "tea a week from Friday 4pm",
   ],
@@ -223,6 +233,7 @@ test.each([
   // Dinner may stand at any hour of the evening.
   ["cancel dinner tonight", { intent: "cancel", named: ["dinner"], hasExplicitTime: false }],
   ["delete the out of office on Friday", { intent: "unblock", targetDate: "2026-12-25" }],
+  ["make Friday available again", { intent: "unblock", targetDate: "2026-12-25", isGuessed: false }],
 ])("%j is understood as %j", (words, order) => {
   expect(read(words)).toMatchObject(order);
 });

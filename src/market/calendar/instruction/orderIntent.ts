@@ -16,10 +16,17 @@ const WISH = new RegExp(
 );
 /** Where it goes, in "add lunch to my calendar". */
 const INTO = /\s+(?:to|in|into|on)\s+(?:(?:my|the)\s+)?(?:calendar|diary)\b/i;
+/** Whom it is for, in "book me a table". */
+const FOR_ME = /(?<=^\w+)\s+(?:me|us)(?=\s+an?\s)/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
-/** "I'm away", "we're on vacation": who says so of a day keeps it free. */
+const DAY = String.raw`\d{4}-\d\d-\d\d`;
+/** "Make Monday available", "keep 3 to 6 January free": the words of an order may stand around its days. */
+const AROUND_DAYS = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) (\w+)( again)?$`, "i");
+/** "I'm away", "we're on vacation", "keep free": who says so of a day blocks it. */
 const AWAY = new RegExp(
-  phrases`^(i | we)('?(m | re | ll be) | \s(am | are | will be)) (on )?(out | away | off | ${INTENTS.block.source})(?= \d{4}-)`,
+  phrases`
+    ^((i | we)('?(m | re | ll be) | \s(am | are | will be)) )?(on )?(out | away | off | not available | keep free | ${INTENTS.block.source})(?= ${DAY})
+  `,
   "i",
 );
 
@@ -29,13 +36,13 @@ export function readOrderWords(plain: string): { matter: string; isQuestion: boo
   const matter = plain.slice(polite.length).replace(WISH, "").replace(CLOSING, "").replace(INTO, "");
   // "Could you …?" wants it done.
   const isQuestion = (/\?[^\p{L}\d?]*$/u.test(plain) && !/\b(?:you|u)\b/i.test(polite)) || ASKS.test(matter);
-  return { matter: matter.replace(AWAY, "unavailable"), isQuestion };
+  const order = matter.replace(FOR_ME, "").replace(AROUND_DAYS, "$1 $4 $2");
+  return { matter: order.replace(AWAY, "unavailable"), isQuestion };
 }
 
 const SUBJECT = `(?:${PRONOUN}|(?:this|that|these|those|there)${GROWN})`;
 /** Who names nothing else wants to see them: "meetings tomorrow". */
 const LISTS = "(?:meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar)";
-const DAY = String.raw`\d{4}-\d\d-\d\d`;
 /** Beside an hour these are entries: "show my villa to Omar at 16:00", "check whether the AC works at 10:00". */
 const SHOWS = phrases`
   will(?!') | (check | see) (if | whether) |
@@ -71,12 +78,15 @@ const BLOCKED = /\s+(?:out|off|me|(?:my|the)\s+(?:calendar|diary))$/i;
 /** Nothing is called so: whoever uses these words tells or asks something, or means another time. */
 const NO_NAME = wholeWords`
   ${ASKING} | ${SUBJECT} | ${AUXILIARY} | ${REFUSING} | be | been | no | not | never | your | every | each |
-  ^(the | move) | ^(\w+ )?\w{3,}ed | (last | or | at | about | around | before | after | by | from | to | until | till? | since)$ | ${DAY} | \d\d:\d\d
+  ^(the | move) | ^(\w+ )?\w{3,}ed | (last | weeks? | or | at | about | around | before | after | by | from | to | until | till? | since)$ | ${DAY} | \d\d:\d\d
 `;
+
+/** "IT" is no pronoun, unless everything is in capitals. */
+const CAPITALS = /\b[A-Z]{2,}\b(?=.*[a-z])/g;
 
 /** Whether an order is so plain that nobody needs to be asked. */
 export function isPlainOrder(matter: string, { intent }: CalendarInstruction): boolean {
   const [, name = ""] = ENTRY.exec(matter) ?? [];
-  if (intent !== "block" && intent !== "unblock") return name !== "" && !NO_NAME.test(name);
+  if (intent !== "block" && intent !== "unblock") return name !== "" && !NO_NAME.test(name.replace(CAPITALS, "…"));
   return new RegExp(`^(?:${INTENTS[intent].source})$`, "i").test(name.replace(BLOCKED, ""));
 }

@@ -34,28 +34,31 @@ const GUESSED_HOURS = new RegExp(
   "i",
 );
 
+/** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
+const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>morning | afternoon | evening)\b`, "i");
+
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
 
 /** The minutes of the day that an hour may mean, the likelier first: nobody means four in the night by "at 4". */
-function minutesIn(written: string, isEvening: boolean): number[] {
-  const [, hours = "12", minutes = "0", half = ""] = /^(\d\d?)[:.]?(\d\d)?\s*([ap])?/i.exec(written) ?? [];
+function minutesIn(written: string, said = ""): number[] {
+  const [, hours = "12", minutes = "0", half = Number(hours) < 12 ? said : ""] =
+    /^(\d\d?)[:.]?(\d\d)?\s*([ap])?/i.exec(written) ?? [];
   if (Number(hours) > 23 || Number(minutes) > 59) return [];
   const at = (half ? Number(hours) % 12 : Number(hours)) * 60 + Number(minutes);
   if (half) return [/p/i.test(half) ? at + HALF_A_DAY : at];
-  if (at >= HALF_A_DAY || isWritten.test(written)) return [at];
-  return isEvening || at < 7 * 60 ? [at + HALF_A_DAY, at] : [at, at + HALF_A_DAY];
+  if (at > HALF_A_DAY || isWritten.test(written)) return [at];
+  const other = (at + HALF_A_DAY) % (2 * HALF_A_DAY);
+  return at < 7 * 60 ? [other, at] : [at, other];
 }
 
 /** When something begins, and how long it is if that is said: the four of "4-5pm" is the one right before that five. */
-function spanOf(first: string, last: string, isEvening: boolean): { begin?: number; minutes: number } {
-  const begins = minutesIn(first, isEvening);
+function spanOf(first: string, last: string, half: string): { begin?: number; minutes: number } {
+  const begins = minutesIn(first, half);
   if (!last) return { begin: begins[0], minutes: 0 };
   // A night goes into the next day, but nothing lasts from 4pm to 3pm.
   const lasts = (minutes: number) => (minutes > -HALF_A_DAY ? minutes : minutes + 2 * HALF_A_DAY);
-  const spans = minutesIn(last, isEvening).flatMap((end) =>
-    begins.map((begin) => ({ begin, minutes: lasts(end - begin) })),
-  );
+  const spans = minutesIn(last).flatMap((end) => begins.map((begin) => ({ begin, minutes: lasts(end - begin) })));
   const [shortest] = spans.filter(({ minutes }) => minutes > 0).sort((one, other) => one.minutes - other.minutes);
   return shortest ?? { minutes: 0 };
 }
@@ -64,11 +67,12 @@ function spanOf(first: string, last: string, isEvening: boolean): { begin?: numb
 export function writeHoursPlainly(words: string): PlainWords & { minutes: number } {
   let [hour, unread] = ["", ""];
   let minutes = lengthIn(words);
-  const isEvening = /\b(?:the|\d\d) evening\b/i.test(words);
+  const { part = "" } = PART_OF_DAY.exec(words)?.groups ?? {};
+  const half = part && (/^m/i.test(part) ? "a" : "p");
   const write = (text: string, hours: RegExp, lead = "") =>
     text.replace(hours, (written, ...found) => {
       const { first = "", last = "" } = found.at(-1) as Record<string, string | undefined>;
-      const span = spanOf(first, last, isEvening);
+      const span = spanOf(first, last, half);
       if (hour || span.begin === undefined) {
         unread ||= written.slice(written.indexOf(first));
         return written;
@@ -78,5 +82,6 @@ export function writeHoursPlainly(words: string): PlainWords & { minutes: number
       return hour;
     });
   const text = write(words.replace(LENGTH, ""), HOURS);
-  return { text: hour || unread ? text : write(text, GUESSED_HOURS, "at "), unread, minutes };
+  const plain = hour || unread ? text : write(text, GUESSED_HOURS, "at ");
+  return { text: hour ? plain.replace(PART_OF_DAY, "") : plain, unread, minutes };
 }
