@@ -50,7 +50,7 @@ const BUYING_PATTERN = wholeWords`
   to rent | for rent | renting
 `;
 const SELLING_PATTERN = wholeWords`
-  sell | selling(?= \w+ \w) | dispose of | (list | market) (my | our) | for sale |
+  sell | selling(?=:? \w+ \w) | dispose of | (list | market) (my | our) | for sale |
   put ((my | our) (\w+ ){1,4})?on the market |
   add this (property | villa | apartment | office | unit | listing) |
   create listing | create a listing | submit property | disposal

@@ -31,6 +31,7 @@ export async function askCapabilities({
     wantsAnswer(text) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||
+    (flags.sells && !flags.asksForPanel) ||
     namesStandingMandate(text) ||
     bringsFolder ||
     findLinks(text).length > 0;

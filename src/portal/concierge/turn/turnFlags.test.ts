@@ -75,6 +75,8 @@ test.each([
   ["I'd like to sell my villa, what would it go for?", true],
   ["Sell my flat for what it is worth.", true],
   ["List my villa in Meydan", true],
+  ["Selling: 3BR villa, Arabian Ranches, AED 4.5m", true],
+  ["For sale: my 2 bed in JLT", true],
   ["Could you put our flat on the market?", true],
   ["When my tenant leaves I want to sell the flat", true],
 ])("%j is a wish to sell: %s", (text, isWish) => {
