@@ -70,6 +70,16 @@ test("a second property that is named before the first is submitted leaves the f
   expect(third).toMatchObject({ args: { community: "", beds: "" } });
 });
 
+test("a villa takes over neither the place nor the price of the flat that was named before", () => {
+  const vague = offer({ text: "I want to sell my home" });
+  const flat = offer({ text: "Sell my apartment in Marina Gate for 2.4 million" });
+  expect(flat.dedup_key).toBe(vague.dedup_key);
+  expect(offer({ text: "sell my villa" })).toMatchObject({
+    args: { asset_class: "villa", community: "", asking_price_aed: "" },
+  });
+  expect(getMandateDraft(flat.dedup_key)).toMatchObject({ draft: { community: "Marina Gate" } });
+});
+
 test("after a reload the House's list tells what is recorded", () => {
   const rows = [
     { id: "DP-1", dedup_key: SALE, community: "Deira" },

@@ -71,9 +71,11 @@ export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "sam
     return kept === now || (!NUMBERS.includes(name) && (kept.includes(now) || now.includes(kept)));
   });
   const further = said.asset_class ? /\b(?:also|(another|second))\b/i.exec(text) : null;
-  const isFurther = further && (further[1] || said.asset_class !== draft.asset_class);
-  if (isFurther || named.includes(false)) return "other";
-  return named.length > 0 ? "same" : "unclear";
+  const isOtherKind = Boolean(said.asset_class && draft.asset_class) && said.asset_class !== draft.asset_class;
+  if ((further && (further[1] || isOtherKind)) || named.includes(false)) return "other";
+  if (named.length > 0) return "same";
+  // A flat's place and price aren't those of "my villa". A draft without either may have been called "my home".
+  return isOtherKind && (draft.community || draft.asking_price_aed) ? "other" : "unclear";
 }
 
 interface NewestMandate {
