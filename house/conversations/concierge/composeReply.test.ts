@@ -404,6 +404,10 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   expect(reply("Sell my villa for 7,5 million").text).toMatch(/your villa at AED.7\.5.million\./);
   expect(reply("Sell my villa in Meydan, rented at 120,000 a year").text).toMatch(/your villa in Meydan\./);
   expect(reply("How do I sell my flat?").text).toMatch(/^I have drafted the sale of your apartment/);
+  // Neither is a search, and the House's own flat in Opera Court isn't the member's.
+  expect(reply("Selling: 3BR villa, Arabian Ranches, AED 4.5m").text).toMatch(/^I have drafted the sale of your villa/);
+  expect(reply("Sell my flat in Opera Court, what do you need?").text).toMatch(/^I have drafted the sale/);
+  expect(reply("I want to sell my villa. What is it worth?").text).toMatch(/^Gladly\. Attach its title deed/);
   expect(talk(["My broker wants me to sell", "Yes"]).text).toMatch(/^Write which one/);
   expect(reply("My broker wants me to sell").text).toBe(
     'Shall the House sell a property of yours?\n§NEXT§{"questions":["Sell my apartment in JLT"]}',

@@ -19,6 +19,7 @@ import {
   aboutNamedMandate,
   aboutOwnMandates,
   aboutSelling,
+  ordersSale,
 } from "./mandates";
 import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";
@@ -84,6 +85,10 @@ function aboutWantedHomes(question: Question): Reply | undefined {
   return aboutHomes({ ...question, words, areas, isPlaced: areas.length > 0 });
 }
 
+/** Who sells looks for no home, and their flat in Opera Court is none of the House's. */
+const unlessSelling = (topic: typeof aboutHome) => (question: Question) =>
+  ordersSale(question.words) ? undefined : topic(question);
+
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
   shownMarkup,
@@ -94,7 +99,7 @@ const topics = [
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,
-  aboutWantedHomes,
+  unlessSelling(aboutWantedHomes),
   aboutSales,
   aboutOwnBook,
   aboutRooms,
@@ -105,7 +110,7 @@ const topics = [
   aboutCalendar,
   aboutFormalities,
   aboutPapers,
-  aboutHome,
+  unlessSelling(aboutHome),
   aboutWeb,
   aboutVault,
   aboutOwnMandates,

@@ -39,7 +39,7 @@ export function aboutDraftedMandate({ words, answered, hasDrafted }: Question): 
 }
 
 /** Whether the terminal shows the mandate of a sale below the reply. */
-function ordersSale(words: string): boolean {
+export function ordersSale(words: string): boolean {
   const { sells, mandate } = readTurnFlags(toTurnInput(words), false);
   return sells || mandate === "disposal";
 }

@@ -1,5 +1,5 @@
 import { findAreas } from "../../places/areas";
-import { searchDocuments } from "../../vault/documents";
+import { searchDocuments, type VaultDocument } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { nextQuestions, replyText } from "./markup";
 import { aboutPaper } from "./papers";
@@ -18,12 +18,15 @@ export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Rep
   const deeds = searchDocuments(store, seat, "title_deed").filter(
     ({ account_id, words: deed }) => account_id === seat.account_id && isAboutProperty(deed, readPropertyFacts(deed)),
   );
+  // A flat's deed tells nothing of a villa.
+  const [kind = ""] = /\b(?:villa|townhouse|plot)\b/.exec(words.toLowerCase()) ?? [];
+  const fits = (deed: VaultDocument) => deed.words.toLowerCase().includes(kind);
   const places = findAreas(words).map(({ name }) => name);
   const named = deeds.find((deed) => {
     const { building, community } = readPropertyFacts(deed.words);
     return (building && words.includes(building)) || (community && places.includes(community));
   });
-  const deed = named ?? (places.length === 0 ? deeds[0] : undefined);
+  const deed = named ?? (places.length === 0 ? deeds.find(fits) : undefined);
   if (deed) return aboutPaper(deed, `“${deed.title}”`);
   // Of a home elsewhere the register can at least tell what others cost there.
   if (places.length > 0) return undefined;
