@@ -47,6 +47,21 @@ test("an empty book isn't said to hold nothing that matches a filter", async () 
   expect(document.body.textContent).not.toContain("No properties found");
 });
 
+test.each([
+  [409, "Dismiss", "Retry"],
+  [500, "Retry", "Dismiss"],
+])("a sale that is refused with %i offers “%s”, not “%s”", async (status, offered, other) => {
+  const told = "The House has this property on record for sale already, as DP-1.";
+  await showBook({ "POST /client/re/properties/cprop-1/initiate-disposal": refused(status, told) });
+  await page
+    .getByRole("button", { name: /^Sell \/ Dispose/ })
+    .first()
+    .click();
+  await seen(`Notice: ${told}`);
+  expect(button(other).elements()).toEqual([]);
+  await expect.element(button(offered)).toBeVisible();
+});
+
 test("a settled home that was taken in leaves the banner, which goes on to the next", async () => {
   const rooms = ["R1", "R2"].map((id) => ({ id, status: "signed" }));
   const sent = await showBook({

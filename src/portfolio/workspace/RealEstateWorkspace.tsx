@@ -4,7 +4,7 @@ import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
-import { isMaybeTaken } from "../../session/requests/askHouse";
+import { HouseRefusal, isMaybeTaken } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asText, firstId } from "../../session/requests/replyFields";
 import { Dialog } from "../../ui/dialogs/Dialog";
@@ -147,7 +147,15 @@ export function RealEstateWorkspace({
   const sell = useCallback(
     (id: string) => {
       setSold(id);
-      runSale(() => sellHolding(id), "The House could not take up this sale.");
+      runSale(
+        () =>
+          sellHolding(id).catch((failure) => {
+            // Asked again, the House would say the same.
+            if (failure instanceof HouseRefusal && failure.status === 409) setSold("");
+            throw failure;
+          }),
+        "The House could not take up this sale.",
+      );
     },
     [runSale],
   );
@@ -188,6 +196,7 @@ export function RealEstateWorkspace({
   const labHome =
     assets?.find(({ id }) => id === compared) ?? assets?.find((home) => nameOf(home) === compared) ?? assets?.[0];
   const notice = sale.told.error || readings.find(({ error }) => error)?.error;
+  const isRefused = sale.told.error !== "" && sold === "";
   const retry = () => {
     if (sale.told.error) sell(sold);
     for (const reading of readings) if (reading.error) void reading.reload();
@@ -231,7 +240,11 @@ export function RealEstateWorkspace({
         <h2>Real Estate Intelligence & Management</h2>
         {/* Who can't see the list hears it. */}
         <HiddenText role="status">{added && `${added} is in your book.`}</HiddenText>
-        <ErrorStrip ref={refusal} onRetry={retry}>
+        <ErrorStrip
+          ref={refusal}
+          onRetry={isRefused ? undefined : retry}
+          onDismiss={isRefused ? sale.clear : undefined}
+        >
           {notice && `Notice: ${notice}`}
         </ErrorStrip>
         <BookFigures summary={view.summary} currency={currency} />
