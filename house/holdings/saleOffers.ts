@@ -7,6 +7,7 @@ import { agreedOffer, type Offer, offerMoves, versionsOf } from "../requests/off
 import { givenFigure } from "../requests/offerTerms";
 import { hasConcluded, rooms } from "../rooms/rooms";
 import type { Routes } from "../routes";
+import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
 
 const moves: Record<string, string> = { accept: "accept", decline: "reject", counter: "counter" };
@@ -36,6 +37,12 @@ const openRoomsFor = (store: Store, { listing_ref }: Kept<Disposal>) =>
 /** Its price is agreed on with a buyer. */
 export const isUnderOffer = (store: Store, sale: Kept<Disposal>) =>
   openRoomsFor(store, sale).some((room) => agreedOffer(store, room));
+
+/** How far the seller is with signing the contract; undefined while there is none. */
+export const sellersSignature = (store: Store, sale: Kept<Disposal>) =>
+  openRoomsFor(store, sale)
+    .map(({ terms }) => findSignature(store, terms.at(-1)?.seller_sign_request_id)?.status)
+    .find(Boolean);
 
 /** What both sides have signed holds them: the sale no longer ends on the seller's word alone. */
 export const isUnderContract = (store: Store, sale: Kept<Disposal>) =>

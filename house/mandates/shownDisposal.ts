@@ -1,4 +1,4 @@
-import { isUnderContract, isUnderOffer, offersOn } from "../holdings/saleOffers";
+import { isUnderContract, isUnderOffer, offersOn, sellersSignature } from "../holdings/saleOffers";
 import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
@@ -27,8 +27,12 @@ function nextStepOf(store: Store, sale: Kept<Disposal>): string {
     return "Your mandate is signed. The House puts your property on the market.";
   }
   if (isUnderContract(store, sale)) return "The contract is signed. The House prepares the transfer.";
-  if (isUnderOffer(store, sale))
+  if (isUnderOffer(store, sale)) {
+    const signature = sellersSignature(store, sale);
+    if (signature === "pending") return "The contract waits for your signature.";
+    if (signature === "signed") return "You have signed the contract. The buyer has yet to sign it.";
     return "The price is agreed with a buyer. The contract comes to you for your signature.";
+  }
   const waiting = offersOn(store, sale).filter(({ actionable }) => actionable).length;
   if (waiting > 0) return waiting === 1 ? "An offer waits for your answer." : `${waiting} offers wait for your answer.`;
   return nextSteps[status];

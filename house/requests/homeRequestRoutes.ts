@@ -4,6 +4,7 @@ import { readinessOf } from "../clients/kycPapers";
 import { requireListing, standingOf } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import type { Kept } from "../jsonRecords";
+import { sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
 import { createRoom, findOpenRoom } from "../rooms/rooms";
 import type { Routes } from "../routes";
@@ -46,7 +47,10 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
 
 function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord): object {
   const offer = { ...readOfferTerms(given), kind: "offer" as const };
-  const room = findOpenRoom(store, seat, home.ref);
+  // A member who sells reads offers in their buyers' rooms.
+  const room =
+    findOpenRoom(store, seat, home.ref) ??
+    (sellerOf(store, home.ref) && createRoom(store, seat, home.ref, "Offer recorded"));
   if (room) {
     endFormerOffers(store, seat, home, true);
     addVersion(store, room, offer);

@@ -260,8 +260,10 @@ test("a seller who withdraws ends every purchase of their home; what is signed h
   expect(await withdraw()).toBe(409);
   await act(signed, "withdraw");
 
-  const id = await buy("ZQ-8007");
+  const id = await buy("ZQ-8007", daniel, { offer_kind: "offer" });
+  expect(await detail()).toMatchObject({ next_step: "An offer waits for your answer." });
   await atDesk(id, "next", { until: "signing" });
+  expect(await detail()).toMatchObject({ next_step: "The contract waits for your signature." });
   expect(await withdraw()).toBe(200);
   expect(await room(id)).toMatchObject({
     status: "declined",
