@@ -8,7 +8,7 @@ import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { lettersOf } from "./letters";
 import { shownPayment } from "./payments";
-import { openRoomsOf, type Room, statusLabelOf } from "./rooms";
+import { hasConcluded, openRoomsOf, type Room, statusLabelOf } from "./rooms";
 import { signStatusOf } from "./terms";
 
 const shownOffer = (
@@ -82,6 +82,13 @@ export function roomRow(store: Store, room: Kept<Room>) {
   };
 }
 
+function fundingOf(room: Kept<Room>, offers: readonly Kept<Offer>[]): string | undefined {
+  if (room.status === "completed" || room.payments.some(({ status }) => status === "confirmed")) return "confirmed";
+  // Nobody reviews it any longer.
+  if (hasConcluded(room)) return undefined;
+  return offers.some(({ proof_of_funds_node_id }) => proof_of_funds_node_id) ? "evidence_received" : "under_review";
+}
+
 /** A room as its client reads it. */
 export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: Kept<Room>) {
   const { id, status, created_at, updated, terms, papers, payments, timeline, ref } = room;
@@ -89,8 +96,6 @@ export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: 
   const offers = versionsOf(store, room);
   const deadline = deadlineOf(room, offers);
   const { ready } = readinessOf(store, seat);
-  const hasProof = offers.some(({ proof_of_funds_node_id }) => proof_of_funds_node_id);
-  const isPaid = status === "completed" || payments.some((payment) => payment.status === "confirmed");
   const isContract = terms.at(-1)?.execution_policy === "execution";
   return {
     ...{ id, status, status_label: statusLabelOf(room), project, community, created: created_at, updated },
@@ -111,7 +116,7 @@ export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: 
     },
     payments: {
       reservation: null,
-      funding_state: isPaid ? "confirmed" : hasProof ? "evidence_received" : "under_review",
+      funding_state: fundingOf(room, offers),
     },
     terms: terms.map((each) => ({ ...each, sign_status: signStatusOf(store, each) })),
     offers: offers.map(shownOffer),

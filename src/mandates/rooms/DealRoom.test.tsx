@@ -342,6 +342,12 @@ test.each([
   await showRoom();
   await expect.element(page.getByText(told)).toBeVisible();
   expect(page.getByText(/nothing is required of you|^Checking/).query()).toBeNull();
+  if (list === KYC) {
+    await tab(/^Documents/).click();
+    await expect.element(page.getByText(/^Documents go to the desk/)).toBeVisible();
+    expect(page.getByText("Nothing is needed from you.").query()).toBeNull();
+    await tab(/^Summary/).click();
+  }
   openHouse({}, { [KYC]: filed });
   await button("Retry").click();
   await expect.element(page.getByText(/nothing is required of you/)).toBeVisible();
@@ -355,22 +361,36 @@ test("a room above a missing passport doesn't say that nothing is outstanding", 
   await expect.element(page.getByText("IDENTITY PAPERS MISSING")).toBeVisible();
   expect(page.getByText("NOTHING OUTSTANDING").query()).toBeNull();
   await tab(/^Documents/).click();
-  await expect.element(page.getByText(/^Your identity papers are missing\./)).toBeVisible();
+  const needed = page.getByRole("region", { name: "What the desk needs from you" });
+  await expect.element(needed).toHaveTextContent("Passport — not yet uploaded");
   expect(page.getByText("Nothing is needed from you.").query()).toBeNull();
 });
 
 test.each([
-  [{ status: "declined" }, /on hold|issued yet/],
+  [{ status: "declined" }, /on hold|issued yet|for this room yet|line is open/],
+  [
+    {
+      status: "cancelled",
+      summary: { next_deadline: "2099-01-01", next_deadline_label: "the terms lapse" },
+      documents: { checklist: [{ id: "D", label: "Letter", state: "requested" }] },
+      terms: [{ id: "T", v: 1, status: "issued", expiry: "2099-01-01" }],
+    },
+    /Terms valid|terms lapse|Documents · 1|1 REQUESTED/,
+  ],
+  [{ status: "declined", terms: [{ id: "T", v: 1, status: "stale" }] }, /reissued/i],
+  [{ status: "terms_issued", terms: [{ id: "T", v: 1, status: "issued", expiry: "2020-01-01" }] }, /acknowledge/i],
+  [{ status: "signing", terms: [{ id: "T", v: 2, status: "issued", esign_request: "S" }] }, /for you to acknowledge/],
+  [{ offers: [{ id: "O", v: 1, side: "client", status: "clarification_requested" }] }, /wait for the desk's reply/],
   [
     { status: "signed", offers: [{ id: "O", v: 1, status: "accepted" }], terms: [{ id: "T", v: 1, status: "signed" }] },
     /PROCEED THROUGH/,
   ],
-])("a room promises nothing that is over: %j", async (room, promise) => {
+])("a room says and asks nothing that is over, or answered: %j", async (room, untrue) => {
   openHouse(room, { [KYC]: filed });
   await showRoom();
-  for (const name of [/^Offer/, /^Payments/]) {
+  for (const name of [/^Offer/, /^Payments/, /^Messages/]) {
     await tab(name).click();
     await expect.element(page.getByRole("tabpanel", { name })).toBeVisible();
   }
-  expect(document.body.textContent).not.toMatch(promise);
+  expect(document.body.textContent).not.toMatch(untrue);
 });

@@ -24,7 +24,7 @@ import { PaymentsTab } from "./tabs/PaymentsTab";
 import { SummaryTab } from "./tabs/SummaryTab";
 import { TimelineTab } from "./tabs/TimelineTab";
 import { useDealRoom } from "./useDealRoom";
-import { countPapersOwed, whatClientOwes } from "./whatWaits";
+import { whatClientOwes } from "./whatWaits";
 
 const SignatureRequestView = lazyView(
   async () => (await import("../signatures/SignatureRequestView")).SignatureRequestView,
@@ -39,7 +39,7 @@ function roomTabs(room: DealRoomRecord): { id: RoomTab; label: string }[] {
   return [
     { id: "summary", label: "Summary" },
     { id: "offer", label: withCount("Offer", offers.length) },
-    { id: "documents", label: withCount("Documents", countPapersOwed(room)) },
+    { id: "documents", label: withCount("Documents", whatClientOwes(room).papers) },
     { id: "payments", label: "Payments" },
     { id: "messages", label: withCount("Messages", messages.length) },
     { id: "timeline", label: withCount("Timeline", timeline.length) },
@@ -151,7 +151,7 @@ function OpenedRoom({ room, row, kyc, signatures, requests, pending, reload, tab
       </>
     ),
     documents: () => (
-      <DocumentsTab {...shared} lacksIdentity={whatClientOwes(room, kyc.answer).gaps.length > 0}>
+      <DocumentsTab {...shared} gaps={kyc.answer || terminal ? whatClientOwes(room, kyc.answer).gaps : undefined}>
         {termsSection}
       </DocumentsTab>
     ),

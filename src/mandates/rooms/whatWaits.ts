@@ -3,21 +3,19 @@ import type { SignatureRequest } from "../signatures/signatureRequests";
 import { type DealRoomListRow, type DealRoomRecord, houseProposal, type RoomTerm } from "./roomRecords";
 import { PRE_ACCEPTANCE_ROOM_STATUSES, TERMINAL_ROOM_STATUSES } from "./roomStatuses";
 
-/** How many papers the desk has asked for and doesn't have, or has sent back. */
-export const countPapersOwed = ({ checklist }: Pick<DealRoomRecord, "checklist">): number =>
-  checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
-
 /** What "Action needed from you" lists: identity papers, and papers of this room. A room that has ended asks for none. */
-export function whatClientOwes(room: DealRoomRecord, kyc: KycDocumentFile | undefined) {
-  const hasEnded = TERMINAL_ROOM_STATUSES.has(room.status);
-  const gaps = hasEnded ? [] : listKycGaps(kyc);
-  const papers = countPapersOwed(room);
-  return { gaps, papers, owes: !hasEnded && (gaps.length > 0 || papers > 0) };
+export function whatClientOwes({ status, checklist }: DealRoomRecord, kyc?: KycDocumentFile) {
+  if (TERMINAL_ROOM_STATUSES.has(status)) return { gaps: [], papers: 0 };
+  // What the desk doesn't have, or has sent back.
+  const papers = checklist.filter(({ state }) => state === "requested" || state === "rejected").length;
+  return { gaps: listKycGaps(kyc), papers };
 }
 
-/** Nobody is asked to acknowledge what they have signed. */
-export const awaitsAcknowledgement = ({ status, sign_status }: RoomTerm): boolean =>
-  status === "issued" && (sign_status?.buyer_status || "pending") === "pending";
+export const hasLapsed = ({ expiry }: RoomTerm): boolean => expiry !== undefined && Date.parse(expiry) < Date.now();
+
+/** Nobody is asked to acknowledge what they have signed, nor what the desk has to issue anew. */
+export const awaitsAcknowledgement = (term: RoomTerm): boolean =>
+  term.status === "issued" && (term.sign_status?.buyer_status || "pending") === "pending" && !hasLapsed(term);
 
 /** What a room waits for its client to do, besides signing. One that has ended waits for nothing. */
 export function whatAwaitsClient(room: DealRoomRecord) {
@@ -25,7 +23,8 @@ export function whatAwaitsClient(room: DealRoomRecord) {
   return {
     deposit: room.escrow_instructions.find(({ status }) => status === "issued" || status === "rejected"),
     proposal: houseProposal(room),
-    terms: room.terms.find(awaitsAcknowledgement),
+    // A contract waits for a signature.
+    terms: room.terms.find((term) => awaitsAcknowledgement(term) && !term.esign_request),
     question: room.offers.find(({ side, status }) => side !== "house" && status === "clarification_requested"),
   };
 }

@@ -10,7 +10,8 @@ test.each([
   ["beside one that has expired", [{ doc_kind: "passport", status: "verified", is_expired: true }], true],
   ["beside another kind", [{ doc_kind: "visa", status: "verified" }], true],
 ])("a refused paper %s: is the buyer still asked for it?", (_beside, others, isAsked) => {
-  expect(listKycGaps(readKycFile({ items: [refused, ...others] }))).toEqual(
+  const readiness = { ready: false, missing_mandatory: isAsked ? ["passport"] : [] };
+  expect(listKycGaps(readKycFile({ items: [refused, ...others], readiness }))).toEqual(
     isAsked ? ["Passport — rejected: Blurred"] : [],
   );
 });

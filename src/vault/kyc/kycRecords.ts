@@ -74,14 +74,17 @@ export function listKycGaps(file: KycDocumentFile | null | undefined): string[] 
       ({ doc_kind, status, is_expired }) =>
         doc_kind === refused.doc_kind && !is_expired && status !== "expired" && status !== "rejected",
     );
+  const refused = items.filter((item) => item.status === "rejected" && !isReplaced(item));
+  // The House may call missing what it has sent back.
+  const missing = (readiness?.missing_mandatory ?? []).filter(
+    (kind) => !refused.some((item) => item.doc_kind === kind),
+  );
   return [
-    ...(readiness?.missing_mandatory ?? []).map((kind) => `${kycKindLabel(kind)} — not yet uploaded`),
+    ...missing.map((kind) => `${kycKindLabel(kind)} — not yet uploaded`),
     ...(readiness?.expired_kinds ?? []).map((kind) => `${kycKindLabel(kind)} — expired, upload a current copy`),
-    ...items
-      .filter((item) => item.status === "rejected" && !isReplaced(item))
-      .map(
-        ({ doc_kind, review_note }) =>
-          `${kycKindLabel(doc_kind)} — rejected${review_note ? `: ${review_note}` : ", upload a corrected copy"}`,
-      ),
+    ...refused.map(
+      ({ doc_kind, review_note }) =>
+        `${kycKindLabel(doc_kind)} — rejected${review_note ? `: ${review_note}` : ", upload a corrected copy"}`,
+    ),
   ];
 }

@@ -4,7 +4,6 @@ import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { Part } from "../../../ui/panels/Part";
 import { PortalButton } from "../../../ui/primitives/PortalButton";
 import type { DealRoomRecord } from "../roomRecords";
-import { OPEN_OFFER_STATUSES } from "../roomStatuses";
 import styles from "./negotiation.module.css";
 import { OfferForm } from "./OfferForm";
 import { OfferVersionRow } from "./OfferVersionRow";
@@ -22,7 +21,9 @@ export function OffersSection({ room, terminal, reload }: OffersSectionProps) {
   const { draft, open, answered, told } = offers;
   // Once one is accepted, the House takes no other.
   const isAgreed = room.offers.some(({ status }) => status === "accepted");
-  const isWithDesk = room.offers.some(({ side, status }) => side !== "house" && OPEN_OFFER_STATUSES.has(status));
+  const isWithDesk = room.offers.some(
+    ({ side, status }) => side !== "house" && (status === "proposed" || status === "referred"),
+  );
   const isSigned = room.terms.some(({ status }) => status === "signed");
   // While another offer waits for an answer, the one being written waits, too.
   const writes = draft.open && !terminal && !isAgreed && (!open || answered !== undefined);

@@ -61,6 +61,7 @@ export function TermsSection({ room, requests, terminal, open, reload }: TermsSe
                 ({ id, status, deal_ref }) =>
                   status === "pending" && (term.esign_request ? id === term.esign_request : deal_ref === room.id),
               )}
+              terminal={terminal}
               canAcknowledge={canAcknowledge && confirming !== term.v}
               onAcknowledge={() => {
                 clear();
@@ -94,6 +95,7 @@ interface RoomTermRowProps {
   term: RoomTerm;
   /** The client's signature that it waits for. */
   pending: SignatureRequest | undefined;
+  terminal: boolean;
   canAcknowledge: boolean;
   onAcknowledge: () => void;
   /** Something else is the member's next step. */
@@ -101,8 +103,10 @@ interface RoomTermRowProps {
   open: RoomOpeners;
 }
 
-function RoomTermRow({ term, pending, canAcknowledge, onAcknowledge, second, open }: RoomTermRowProps) {
-  const { v, status, pdf_node_id: document, sign_status: signing } = term;
+function RoomTermRow({ term, pending, terminal, canAcknowledge, onAcknowledge, second, open }: RoomTermRowProps) {
+  const { v, pdf_node_id: document, sign_status: signing } = term;
+  // Once the room has ended nobody reissues them.
+  const status = terminal && term.status === "stale" ? "superseded" : term.status;
   const canSign = pending && (status === "issued" || status === "acknowledged");
   const toneOf = (signed: string) => (signed === "signed" ? "green" : "amber");
   return (

@@ -28,14 +28,14 @@ interface DocumentsTabProps {
   terminal: boolean;
   open: RoomOpeners;
   reload: () => Promise<void>;
-  /** Whether identity papers are missing, which are filed elsewhere. */
-  lacksIdentity: boolean;
+  /** The identity papers that the client owes, which are filed elsewhere; undefined until they are read. */
+  gaps: readonly string[] | undefined;
   /** The room's terms. */
   children: ReactNode;
 }
 
 /** The papers of a room: what the desk asks for, and what it has released. */
-export function DocumentsTab({ room, terminal, open, reload, lacksIdentity, children }: DocumentsTabProps) {
+export function DocumentsTab({ room, terminal, open, reload, gaps, children }: DocumentsTabProps) {
   const { run, busy, told } = useRoomAction(reload);
   const { checklist, dossier_assets: assets } = room;
   return (
@@ -59,11 +59,14 @@ export function DocumentsTab({ room, terminal, open, reload, lacksIdentity, chil
           )
         }
       >
-        {lacksIdentity ? (
-          <p>
-            Your identity papers are missing. <WordButton onClick={openAccountKyc}>Upload KYC documents</WordButton>
-          </p>
-        ) : checklist.length === 0 ? (
+        {gaps?.length ? (
+          <>
+            {gaps.map((gap) => (
+              <p key={gap}>{gap}</p>
+            ))}
+            <WordButton onClick={openAccountKyc}>Upload KYC documents</WordButton>
+          </>
+        ) : gaps && checklist.length === 0 ? (
           <p>Nothing is needed from you.</p>
         ) : null}
         <ul className={styles.papers}>

@@ -73,7 +73,7 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
             </Fact>
           </FactRows>
         ) : (
-          <p>No reservation is on file for this room yet.</p>
+          <p>No reservation is on file for this room{terminal ? "" : " yet"}.</p>
         )}
         <p className={styles.note}>
           Evidence only — no payment is collected here. Deposits and funds move through the channels the desk confirms

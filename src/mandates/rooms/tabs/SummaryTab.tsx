@@ -21,7 +21,7 @@ import type { RoomOpeners } from "../negotiation/TermsSection";
 import { type DealRoomRecord, houseProposal, type RoomTerm } from "../roomRecords";
 import { withdrawFromRoom } from "../roomRequests";
 import { useRoomAction } from "../useDealRoom";
-import { awaitsClient, whatAwaitsClient, whatClientOwes } from "../whatWaits";
+import { awaitsClient, hasLapsed, whatAwaitsClient, whatClientOwes } from "../whatWaits";
 import { Standing } from "./Standing";
 import styles from "./tabs.module.css";
 
@@ -42,10 +42,10 @@ function termsNote(terms: readonly RoomTerm[]): { text: string; waits: boolean }
   if (terms.some(({ status }) => status === "stale")) {
     return { text: "Terms are being reissued by the desk — the refreshed version arrives here.", waits: true };
   }
-  const expiry = terms.find(({ status }) => status === "issued" || status === "acknowledged")?.expiry;
-  if (!expiry) return undefined;
-  const day = formatRecordDate(expiry);
-  return Date.parse(expiry) < Date.now()
+  const latest = terms.find(({ status }) => status === "issued" || status === "acknowledged");
+  if (!latest?.expiry) return undefined;
+  const day = formatRecordDate(latest.expiry);
+  return hasLapsed(latest)
     ? { text: `The issued terms lapsed ${day} — the desk will advise.`, waits: true }
     : { text: `Terms valid until ${day}.`, waits: false };
 }
@@ -98,9 +98,9 @@ interface SummaryTabProps {
 export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ...papers }: SummaryTabProps) {
   const { kyc, signatures, pending } = papers;
   const { status, summary, dossier_assets: assets } = room;
-  const note = termsNote(room.terms);
+  const note = terminal ? undefined : termsNote(room.terms);
   const steps = nextSteps(room);
-  const { gaps, papers: outstanding, owes } = whatClientOwes(room, kyc.answer);
+  const { gaps, papers: outstanding } = whatClientOwes(room, kyc.answer);
   const canSign = status === "signing" && pending !== undefined;
   // What couldn't be read is not the same as nothing.
   const failed = terminal ? undefined : [kyc, signatures].find(({ error }) => error);
@@ -155,7 +155,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
           <FactRows>
             <Fact label="Unit">{unit}</Fact>
             <Fact label="Stage">{stage}</Fact>
-            {summary.next_deadline ? (
+            {summary.next_deadline && !terminal ? (
               <Fact label="Next deadline" leading>
                 {formatRecordDate(summary.next_deadline)}
                 {summary.next_deadline_label ? ` · ${summary.next_deadline_label}` : ""}
@@ -193,7 +193,7 @@ export function SummaryTab({ room, unit, stage, terminal, open, goTo, reload, ..
               )}
             </Fact>
           </FactRows>
-          {owes ? (
+          {gaps.length > 0 || outstanding > 0 ? (
             <NextStep
               second
               action={
