@@ -102,7 +102,9 @@ function carryOut(house: House, seat: Seat, order: CalendarOrder): Reply["events
 export function answerCalendarOrder(house: House, seat: Seat, words: string): Reply {
   const { isCertain, ...order } = readOrder(words);
   if (order.intent === "question") {
-    return { text: whatLiesAhead(house.store, seat, isCertain ? order.targetDate : "") };
+    // Here the House's own day will do: the answer names it.
+    const asked = readCalendarOrder(words, { today: houseTimeText(new Date()).slice(0, 10) });
+    return { text: whatLiesAhead(house.store, seat, asked.explicitDate ? asked.targetDate : "") };
   }
   try {
     const events = isCertain ? carryOut(house, seat, order) : undefined;

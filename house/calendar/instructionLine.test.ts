@@ -195,6 +195,11 @@ for (const concierge of Object.keys(CONCIERGES) as Concierge[]) {
   });
 }
 
+test("who asks about tomorrow reads of that day alone", async () => {
+  await runCalendarConcierge("What’s on tomorrow?");
+  expect(instructionRun.get().text).toMatch(/ your calendar on \d\d \w+ \d{4}[.:]/);
+});
+
 test("what the House answers to a question stands alone, however the question is written", async () => {
   const text = "You have the dentist at 16:00 on Friday, nothing else.";
   await house.atDesk("/concierge/next", { text, pace_ms: 0 });
