@@ -190,6 +190,22 @@ test("who asks again what there is has the mandate that was drafted, not another
   ]);
 });
 
+test.each(["I need a trade licence for a café", "We want to open a company in Dubai", "I need a web site for my shop"])(
+  "%j is for the Private Office",
+  (words) => {
+    expect(reply(words).text).toMatch(/^That is for the Private Office/);
+  },
+);
+
+test.each([
+  ["Please arrange a viewing on Monday at 10", /Book a Viewing/],
+  ["When can I visit?", /Book a Viewing/],
+  ["What are the service charges?", /The service charge is/],
+  ["How far is it to the metro?", /Metro Station/],
+])("%j is asked of the home that was shown", (words, answer) => {
+  expect(talk(["Show me apartments in Dubai Marina", words]).text).toMatch(answer);
+});
+
 test("who says too little is asked, and the answers find homes", () => {
   const asked = parseQuestionDirective(reply("I am looking for a home").text).request;
   expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
@@ -579,6 +595,11 @@ test.each([
   ],
   [[villas, "under 30m", "what penthouses do you have?"], { areas: [], property_type: "penthouse" }, /The Lantern/],
   [[villas, "under 30m", "what else is there?"], { ...inPalm, budget_max: 30_000_000 }, /^((?!22\.5).)*$/s],
+  [[villas, "Our budget is about 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
+  [[villas, "We can spend 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
+  [[villas, "How much is the cheapest?"], inPalm, /I would begin with .* villa in/],
+  [[villas, "And in other areas?"], { areas: [], property_type: "villa" }, /^((?!Frond House|Crescent).)*$/s],
+  [["I am looking for a villa in JVC", "Do you have penthouses?"], { areas: [] }, /The Lantern/],
   [[villas, "Show me apartments in Dubai Marina"], { areas: ["Dubai Marina"], property_type: "apartment" }, /Saffron/],
 ])("a search goes on until another begins: %j", (said, wish, answer) => {
   const { text, dossier } = talk(said);

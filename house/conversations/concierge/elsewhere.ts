@@ -1,5 +1,8 @@
+import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
 import { confirmedViewings } from "../../calendar/entries";
+import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
+import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -48,13 +51,19 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
     /\bviewings\b/i,
     "A viewing is booked on the home’s own page, and the Desk confirms its time there. I can tell you which homes are worth the way.",
   ],
-  [/\b(corporate|private office)\b/i, "That is for the Private Office, the other desk at the top of your terminal."],
 ];
+const TO_OFFICE = "That is for the Private Office, the other desk at the top of your terminal.";
+/** "I want to open a company", "we need a web site" */
+const isForOffice = (words: string) =>
+  isGranted(words) ||
+  isCorporateServicesPrompt(words) ||
+  /\b(corporate|private office|(a|our|my) company|a (new )?web ?site)\b/i.test(words);
 
 /** Says where the member does what they ask for, and how they get there. */
 export function aboutOtherPlaces(question: Question): Reply | undefined {
   const [, way] = places.find(([asked]) => asked.test(question.words)) ?? [];
-  return way === undefined ? undefined : { text: typeof way === "string" ? way : way(question) };
+  if (way) return { text: typeof way === "string" ? way : way(question) };
+  return isForOffice(question.words) && !asksForHomes(question.words) ? { text: TO_OFFICE } : undefined;
 }
 
 /** What the House doesn't deal in. */

@@ -80,6 +80,12 @@ export const asksForHomes = (words: string): boolean =>
   saysOnlyAWish(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
 
+/** Whether a message may say more of a home that is looked for already. */
+export const tellsMore = (words: string): boolean =>
+  new RegExp(COMPARISON, "i").test(words) ||
+  (bedsIn(words) ?? budgetIn(words)) !== undefined ||
+  unknownPlaceIn(words) !== "";
+
 const NO_PLACE =
   /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|mint|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
 

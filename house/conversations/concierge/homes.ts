@@ -11,7 +11,7 @@ import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
-import { asksOn, type HomeWish, leavesNothing, refusesPlace, wishedFor } from "./wish";
+import { goesOnSearching, type HomeWish, leavesNothing, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -154,16 +154,14 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const isPlaceAlone = namesOnlyAreas(latest) && search !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
-  const isSearch =
-    (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
-    (search !== undefined && (refusesPlace(words) || asksOn(words)));
+  const isSearch = (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) || goesOnSearching(question, isLast);
   if (!answersCard && !isPlaceAlone && !isSearch) {
     // "Not that one" is said of the homes that were just shown.
     return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
   }
   const wish = wishedFor(question);
   if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
-  const isAnything = /\b(everything|all|clear|reset)\b/i.test(words);
+  const isAnything = /\b(everything|all|clear|reset|cheapest)\b/i.test(words);
   const says =
     isAnything ||
     Boolean(wish.type || wish.areas.length || wish.except?.length) ||

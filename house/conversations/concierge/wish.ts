@@ -6,7 +6,7 @@ import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, HOMES, unknownPlaceIn } from "./homeWords";
+import { asksForHomes, HOMES, tellsMore, unknownPlaceIn } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -64,19 +64,21 @@ const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Li
 function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
   // "Not in JVC" says where not.
   if (isPlaced) return areas.length > 0 ? areas : undefined;
-  const unknown = unknownPlaceIn(words);
+  const unknown = refusesPlace(words) ? "" : unknownPlaceIn(words);
   if (unknown) return [unknown];
   const emirate = /\bin (abu dhabi|dubai)\b/i.exec(words)?.[1]?.toLowerCase();
   if (!emirate) return undefined;
   return allAreas.filter((area) => area.emirate.toLowerCase() === emirate).map(({ name }) => name);
 }
 
-/** "Hmm, not there": said of where the homes lie that were shown. */
-export const refusesPlace = (words: string) =>
-  /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b/i.test(words);
+/** "Hmm, not there", "and in other areas?": said of where the search was and where the homes lie that were shown. */
+const refusesPlace = (words: string) =>
+  /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b|\bother (?:areas?|communit(?:y|ies)|places?)\b|where else\b/i.test(
+    words,
+  );
 
 /** "Which ones are there?", "Show me those": asks for what is looked for, without its name. */
-export const asksOn = (words: string) =>
+const asksOn = (words: string) =>
   /^\W*(?:what|which)(?: else| ones?)? (?:is|are) there\W*$|^\W*(?:any|show me)(?: the)? (?:others?|rest|those|them)\W*$/i.test(
     words,
   );
@@ -85,6 +87,16 @@ export const asksOn = (words: string) =>
 function toldBefore(question: Question): HomeWish | undefined {
   const words = question.told.slice(0, -1).findLast(asksForHomes);
   return words === undefined ? undefined : wishIn({ ...question, words, areas: findAreas(words) });
+}
+
+/**
+ * Whether a message goes on with a search though it doesn't ask for homes by itself. What nothing else answers does so as
+ * soon as it tells a little more: "we can spend 4 million", "how much is the cheapest?", "and in Jumeirah?"
+ */
+export function goesOnSearching(question: Question, isLast: boolean): boolean {
+  const { store, speaker, conversation, words } = question;
+  if (!searchIn(store, speaker, conversation) && !toldBefore(question)) return false;
+  return refusesPlace(words) || asksOn(words) || (isLast && tellsMore(words));
 }
 
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
@@ -101,10 +113,10 @@ export function wishedFor(question: Question): HomeWish {
   const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
   if (!before || answersCard || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind))) {
     // Where the member has looked for something else isn't where they look for this.
-    return { ...own, areas: places ?? (search ? [] : own.areas), compared };
+    return { ...own, areas: places ?? (before ? [] : own.areas), compared };
   }
 
-  const refused = refusesPlace(words) ? shown.map(({ community }) => community) : [];
+  const refused = refusesPlace(words) ? [...before.areas, ...shown.map(({ community }) => community)] : [];
   const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
   const { priceMin, priceMax } = own;
   const isPriced = (priceMin ?? priceMax) !== undefined;

@@ -37,6 +37,8 @@ describe("a listing filter", () => {
     ["2 to 3 bedrooms", { bedrooms: 3 }],
     ["AED 2-3m", prices(2_000_000, 3_000_000)],
     ["budget 2 to 5", prices(2_000_000, 5_000_000)],
+    ["our budget is about 8 million", { max_price_aed: 8_000_000 }],
+    ["prices went up to 3 million", {}],
     ["between 2 and 5", {}],
     ["between 5m and 800k", prices(800_000, 5_000_000)],
     ["AED 900,000 to 2m", prices(900_000, 2_000_000)],

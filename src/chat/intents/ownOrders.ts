@@ -29,7 +29,7 @@ const UP_TO_MEMBER = new RegExp(
   String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | you | u | please | ${HOUSE} | and | so`})\b`,
   "i",
 );
-const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)\w+ (?=\w)`;
+const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)[\w-]+ (?=\w)`;
 
 /** Whether the member orders what follows these words of a clause: "my wife and I want to", but not "my broker wants me to". */
 export const leadsToOrder = (words: string): boolean =>

@@ -23,6 +23,8 @@ test.each([
   ["Villas because flats are too small", "Villas "],
   ["We don’t have a car so a flat in JVC is fine", "We so a flat in JVC is fine"],
   ["JVC? Too far", ""],
+  ["Since the rent is too low I want to sell my flat", "I want to sell my flat"],
+  ["A flat that isn’t on a busy road in JVC", "A flat that in JVC"],
   ["Villas are nice but we can’t afford one", ""],
   ["Without villas", ""],
   ["My husband wants to sell the villa but i dont", ""],

@@ -6,8 +6,8 @@
 /** What a word grows in speech: "he's", "we’ll", "whats". */
 export const GROWN = "(?:['’]?(?:s|re|ve|ll|d|m))?";
 export const ASKING = `(?:what|who|whose|when|where|why|how|which)${GROWN}`;
-/** Without the words that "I'd", "we'll" and the like would be if they had no sign. */
-export const PRONOUN = `(?!(?:id|ill|well|wed|hell|shell|shed)\\b)(?:i|you|he|she|it|we|they)${GROWN}`;
+/** Without "is" and the other words that "I'd", "we'll" and the like would be if they had no sign. */
+export const PRONOUN = `(?!(?:is|id|ill|well|wed|hell|shell|shed)\\b)(?:i|you|he|she|it|we|they)${GROWN}`;
 
 export const BE = "am|is|are|was|were";
 /** Those that are nothing else: no verb, no testament, no month. */

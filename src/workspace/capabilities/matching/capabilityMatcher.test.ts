@@ -56,6 +56,7 @@ test.each([
   ["Find the property papers"],
   ["Buy home insurance"],
   ["My sister is buying a flat in JVC"],
+  ["My sister-in-law is buying a flat"],
   ["Sell my villa, or maybe not"],
   ["I need someone to paint my villa"],
   ["show my notes for\nDear Sir, the rent is due"],
