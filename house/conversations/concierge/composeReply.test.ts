@@ -826,6 +826,9 @@ test("the terms of a mandate that was just drafted are the member’s to change,
   const { text, dossier } = talk(["I want to sell my villa for AED 4 million", "Actually make it 3.5 million"]);
   expect(text).toMatch(/^You change its terms in the mandate above/);
   expect(dossier).toBeNull();
+  const told = ["I want to sell my villa", "It has 4 bedrooms and I want 9 million"];
+  expect(talk(told).text).toMatch(/^You change its terms in the mandate above/);
+  expect(talk([...told, "sell it for 9 million"]).text).toMatch(/^You change its terms in the mandate below/);
 });
 
 describe("a project at the Private Office", () => {

@@ -74,10 +74,14 @@ test("a villa takes over neither the place nor the price of the flat that was na
   const vague = offer({ text: "I want to sell my home" });
   const flat = offer({ text: "Sell my apartment in Marina Gate for 2.4 million" });
   expect(flat.dedup_key).toBe(vague.dedup_key);
-  expect(offer({ text: "sell my villa" })).toMatchObject({
-    args: { asset_class: "villa", community: "", asking_price_aed: "" },
+  const villa = offer({ text: "Put my villa on the market" });
+  expect(villa).toMatchObject({ args: { asset_class: "villa", community: "", asking_price_aed: "" } });
+  expect(offer({ text: "Sell the apartment for 2.5m" })).toMatchObject({
+    dedup_key: flat.dedup_key,
+    args: { asset_class: "residential", community: "Marina Gate", asking_price_aed: "2500000" },
   });
-  expect(getMandateDraft(flat.dedup_key)).toMatchObject({ draft: { community: "Marina Gate" } });
+  upsertMandateDraft(villa.dedup_key, { status: "confirmed", entity_id: "DP-1" });
+  expect(offer({ text: "Put my penthouse up for sale" })).toMatchObject({ status: "pending_confirmation" });
 });
 
 test("after a reload the House's list tells what is recorded", () => {

@@ -73,9 +73,10 @@ export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "sam
   const further = said.asset_class ? /\b(?:also|(another|second))\b/i.exec(text) : null;
   const isOtherKind = Boolean(said.asset_class && draft.asset_class) && said.asset_class !== draft.asset_class;
   if ((further && (further[1] || isOtherKind)) || named.includes(false)) return "other";
-  if (named.length > 0) return "same";
-  // A flat's place and price aren't those of "my villa". A draft without either may have been called "my home".
-  return isOtherKind && (draft.community || draft.asking_price_aed) ? "other" : "unclear";
+  if (named.length > 0 || (said.asset_class && !isOtherKind)) return "same";
+  // "My home" is residential, too. As long as nothing else is known of it, it may be the villa that is named now.
+  const mayBeAny = draft.asset_class === "residential" && !draft.community && !draft.asking_price_aed;
+  return isOtherKind && !mayBeAny ? "other" : "unclear";
 }
 
 interface NewestMandate {
@@ -104,21 +105,27 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
   return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
 }
 
+/** What is said now of the property that a member sells. */
+const propertyIn = ({ type, text, prefill }: MandateOffer): ReplyRecord =>
+  type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
+
+/** Whether the member speaks of another property than that of the newest mandate. */
+const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>
+  compared(asRecord(draft?.draft ?? known?.record), propertyIn(offer), offer.text) === "other";
+
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
 function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
-  const { type, text, prefill, rows } = offer;
+  const { type, text, rows } = offer;
   const { key, draft, isRecorded, isSaved } = newest;
   // Without its draft, nothing on this page goes on with what was saved.
   const keyOfRequest = () => (isRequest || (isSaved && !draft) ? newMandateDedupKey(type, place) : key);
-  const property = type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
-  const isOther = draft !== null && compared(draft.draft, property, text) === "other";
-  if (!isRecorded && !isSaved && !isOther) {
+  if (!isRecorded && !isSaved && !isOtherThan(newest, offer)) {
     // Without the House's list nobody knows whether the key is taken: it would show another mandate as this one.
     return rows === null && !draft ? keyOfRequest() : key;
   }
   const isTaken = (dedupKey: string) => rows?.some(({ dedup_key }) => dedup_key === dedupKey);
   const meant = openMandates(type, place).findLast(
-    (open) => !isTaken(open.dedup_key) && compared(open.draft, property, text) === "same",
+    (open) => !isTaken(open.dedup_key) && compared(open.draft, propertyIn(offer), text) === "same",
   );
   return meant?.dedup_key ?? keyOfRequest();
 }
@@ -160,7 +167,8 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
 
   const newest = newestMandate(type, place, rows ?? []);
-  const isRequest = pressed || detectMandateIntent(text) || namesProperty(type, text, prefill);
+  const isRequest =
+    pressed || detectMandateIntent(text) || namesProperty(type, text, prefill) || isOtherThan(newest, offer);
   if (newest.isRecorded && !isRequest) {
     const card = confirmedCard(type, threadId, newest);
     syncMandateCardDraft(card, place);
