@@ -146,8 +146,13 @@ test("papers are asked for, sent, refused and sent again; a room that has ended 
   expect(await state()).toMatchObject([{ state: "accepted" }]);
   expect(await latest(id, "messages")).toMatchObject({ body: "Here it is", attachment_node: expect.any(String) });
 
+  await atDesk(id, "next", { until: "signing" });
   expect((await act(id, "withdraw", { reason: "We travel." })).status).toBe(200);
-  expect(await room(id)).toMatchObject({ status: "cancelled", offers: [{ status: "expired" }] });
+  expect(await room(id)).toMatchObject({
+    status: "cancelled",
+    offers: [{ status: "expired" }],
+    terms: [{}, { sign_status: { buyer_status: "voided", seller_status: "voided" } }],
+  });
   expect(await act(id, "withdraw")).toMatchObject({
     status: 409,
     body: { detail: expect.stringMatching(/room_closed/) },

@@ -154,7 +154,9 @@ export function signStatusOf(store: Store, { esign_request, seller_sign_request_
   const buyers = findSignature(store, esign_request);
   if (!buyers) return undefined;
   const sellers = findSignature(store, seller_sign_request_id);
-  const seller_status = sellers?.status ?? (house_signed_at ? "signed" : "pending");
+  // The House signs nothing that was taken back.
+  const houses = house_signed_at ? "signed" : buyers.status === "voided" ? "voided" : "pending";
+  const seller_status = sellers?.status ?? houses;
   const all_signed = buyers.status === "signed" && seller_status === "signed";
   return {
     buyer_status: buyers.status,

@@ -44,6 +44,8 @@ function AddMember({ conversation, present, onAdd }: AddMemberProps) {
   );
   const kept = useFocusKept<HTMLDivElement>(present.length);
   const inSight = useIntoView<HTMLDivElement>(found.answer !== undefined);
+  // Without a name the House lists only whom the member knows, who may all be there.
+  const none = filter.trim() ? "No matching participants." : "Type a name to find somebody else.";
   const others = (found.answer?.accounts ?? []).filter(({ account_id }) => !present.includes(account_id));
   return (
     <div ref={kept} tabIndex={-1} className={styles.kept}>
@@ -58,7 +60,7 @@ function AddMember({ conversation, present, onAdd }: AddMemberProps) {
           onChange={({ target }) => setFilter(target.value)}
         />
         <FoundRows
-          nothing={found.answer && others.length === 0 ? "No matching participants." : ""}
+          nothing={found.answer && others.length === 0 ? none : ""}
           rows={others.map(({ account_id, name, label }) => ({
             id: account_id,
             sign: "plus",

@@ -165,6 +165,10 @@ test("only who administers a group changes it; anybody may leave", async () => {
     />
   );
   const screen = await render(view("A-1"));
+  await screen.getByRole("button", { name: "Add Participant" }).click();
+  await expect.element(screen.getByText("Type a name to find somebody else.")).toBeVisible();
+  await screen.getByLabelText("Filter people").fill("Zoe");
+  await expect.element(screen.getByText("No matching participants.")).toBeVisible();
   await screen.getByRole("button", { name: "Make Admin" }).click();
   await vi.waitFor(() => expect(sent.at(-1)).toMatchObject({ body: { role: "admin" } }));
   expect(sent.at(-1)?.route).toBe("PATCH /messaging/conversations/C-1/members/A-2");
