@@ -17,6 +17,8 @@ export function useConciergeCapabilities(
 ) {
   const { capabilities, panelFilters, views, commands } = useChatCapabilities({
     conversationId: thread?.convId,
+    thread: thread?.id,
+    surface: thread?.surface,
     houseMode,
     nativePanels: PANEL_KEYS,
     onOpen: (wish) => openConciergePanel(store, wish),

@@ -45,7 +45,7 @@ function converse(answers: Parameters<typeof standInHouse>[0] = {}) {
   const opened: PanelWish[] = [];
   const said: string[] = [];
   const onReceipt = vi.fn();
-  const capabilities = createChatCapabilities({ token: "t", conversationId: "C-1", houseMode: "real_estate" }, () => ({
+  const capabilities = createChatCapabilities({ token: "t", thread: "C-1", houseMode: "real_estate" }, () => ({
     nativePanels: ["notes", "zqlistings"],
     onOpen: (wish) => opened.push(wish),
     onMessage: (text) => said.push(text),

@@ -2,7 +2,7 @@ import { extractListingDetailCommand } from "../../chat/intents/dossierCommands"
 import type { ListingSearchFilter } from "../../chat/intents/listingFilters";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import type { UiDirective } from "../../chat/stream/aiStreamTypes";
+import type { AiSurface, UiDirective } from "../../chat/stream/aiStreamTypes";
 import type { HouseMode } from "../../session/houseMode";
 import { askHouse } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
@@ -47,8 +47,9 @@ declare module "../../shell/houseEvents" {
 /** Whose conversation it is, and which one. Another of these is another set of capabilities. */
 export interface CapabilityContext {
   token: string;
-  /** "" while none is open. */
-  conversationId: string;
+  /** Stays the same where the House keeps the conversation under another id from now on. */
+  thread: string;
+  surface?: AiSurface;
   houseMode: HouseMode;
 }
 
@@ -99,7 +100,9 @@ const filtersOf = (filters?: object): ReplyRecord =>
 
 /** What a conversation can do with the House's capabilities: open workflows, propose operations, show cards. */
 export function createChatCapabilities(context: CapabilityContext, host: () => CapabilityHost) {
-  const { token, conversationId, houseMode } = context;
+  const { token, thread, surface, houseMode } = context;
+  /** As the House knows it; "" while none is open. */
+  let conversationId = "";
   const owner = { apiBase: API_BASE_URL, token, houseMode };
   const catalog = liveValue(readCachedCapabilityCatalog(owner));
   /** The listing filters of the open panel. */
@@ -145,7 +148,8 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
 
   const operations = createOperationReview({
     token,
-    conversationId,
+    surface,
+    conversation: () => conversationId,
     openPanel,
     say: (text) => host().onMessage(text),
     conclude: (pressed, text) => host().onOutcome?.({ conversationId, pressed, text }),
@@ -255,9 +259,10 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     followUiDirective(directive, { openPanel, panelFilters, placeCard: cards.upsertInlineCard, actor });
 
   /** Follows the page's events until the conversation is left; gives what leaves it. */
-  function enter(): () => void {
+  function enter(keptAs = thread): () => void {
+    conversationId = keptAs;
     stay = new AbortController();
-    enterConversation(conversationId);
+    enterConversation(thread);
     // The catalog is for the next message. One that comes sooner, or after a failure, reads it itself.
     const { signal } = stay;
     if (conversationId) void whenIdle().then(() => loadCatalog(signal).catch(() => {}));
@@ -279,7 +284,6 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   }
 
   return {
-    conversationId,
     catalog,
     panelFilters,
     operation: operations.open,

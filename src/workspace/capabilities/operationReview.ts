@@ -1,5 +1,8 @@
+import { writeInto } from "../../chat/memory/chatThreads";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { failureText } from "../../session/requests/replyFailure";
 import type { ReplyRecord } from "../../session/requests/replyFields";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { liveValue } from "../../shell/liveValue";
 import type { PanelWish } from "../splitView/panelCommand";
 import type { Capability, CapabilityCatalog } from "./capabilityCatalog";
@@ -23,7 +26,8 @@ export interface OpenOperation {
 
 interface OperationHost {
   token: string;
-  conversationId: string;
+  surface?: AiSurface;
+  conversation: () => string;
   openPanel: (wish: PanelWish) => void;
   /** Says something in the conversation, in the House's name. */
   say: (text: string) => void;
@@ -75,7 +79,7 @@ function outcomeOf({ status, record }: OperationReceipt): string {
 
 /** Proposes a conversation's operations and has the member decide on them. Only a verified receipt counts as done. */
 export function createOperationReview(host: OperationHost) {
-  const { token, conversationId } = host;
+  const { token, surface = "client-concierge" } = host;
   const open = liveValue<OpenOperation>({ error: "", deciding: false });
   const change = (changes: Partial<OpenOperation>) => open.set({ ...open.get(), ...changes });
   const reported = new Set<string>();
@@ -108,8 +112,12 @@ export function createOperationReview(host: OperationHost) {
       const request = JSON.stringify([capability.id, args]);
       if (asked.for !== request) asked = { for: request, requestId: crypto.randomUUID() };
       const { requestId } = asked;
-      const proposal = { capabilityId: capability.id, arguments: args, conversationId, requestId };
-      const receipt = await createCapabilityProposal(proposal, { token, signal });
+      const proposeIn = (conversationId: string) =>
+        createCapabilityProposal(
+          { capabilityId: capability.id, arguments: args, conversationId, requestId },
+          { token, signal },
+        );
+      const receipt = await writeInto(API_BASE_URL, token, surface, host.conversation(), proposeIn);
       signal.throwIfAborted();
       show(receipt, capability, "The action was not completed.");
       settle(receipt);

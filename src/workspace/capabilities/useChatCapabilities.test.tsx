@@ -41,11 +41,12 @@ const recorded = { ...proposed, status: "succeeded", record };
 const HISTORY = "GET /ai/capabilities/proposals?conversation_id=C-1";
 
 /** A conversation with nothing but its panel. */
-function Conversation() {
+function Conversation({ keptAs = "C-1" }) {
   const [wish, setWish] = useState<PanelWish>();
   const [seq, setSeq] = useState(0);
   const { capabilities, views, commands } = useChatCapabilities({
-    conversationId: "C-1",
+    conversationId: keptAs,
+    thread: "TH-1",
     nativePanels: [],
     onMessage: () => {},
     onOpen: (next) => {
@@ -93,6 +94,25 @@ test("a proposed action is reviewed, confirmed, and found among the conversation
   await expect.element(receipt.getByText("Recorded", { exact: true })).toBeVisible();
   await screen.getByRole("button", { name: "Show my actions" }).click();
   await expect.element(screen.getByRole("alert")).toHaveTextContent("The register is closed.");
+});
+
+test("in a conversation that another window has archived an action is proposed all the same, in the next one", async () => {
+  const sent = standInHouse({
+    "GET /ai/capabilities": catalog,
+    "POST /workspace/chat-threads": { id: "C-2" },
+    "POST /ai/capabilities/proposals": ({ conversation_id }) =>
+      conversation_id === "C-1" ? refused(404, "That conversation is no longer there.") : proposed,
+    "POST /ai/capabilities/proposals/OP-1/confirm": recorded,
+  });
+  const screen = await render(<Conversation />);
+  await screen.getByRole("button", { name: "Create a property mandate" }).click();
+  const receipt = screen.getByRole("group", { name: "Chat action" });
+  await expect.element(receipt).toBeVisible();
+  await screen.rerender(<Conversation keptAs="C-2" />);
+  await receipt.getByRole("button", { name: "Confirm" }).click();
+  await expect.element(receipt.getByText("Recorded as CM-7. Status: submitted.")).toBeVisible();
+  await screen.getByRole("button", { name: "Show my actions" }).click();
+  await expect.poll(() => sent.at(-1)?.route).toBe("GET /ai/capabilities/proposals?conversation_id=C-2");
 });
 
 test("another session begins with nothing of the one before", async () => {

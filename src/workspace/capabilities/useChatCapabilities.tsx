@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import type { HouseMode } from "../../session/houseMode";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
@@ -28,12 +29,17 @@ const onRenewal = (changed: () => void) => hear("zq:session-restored", changed);
 
 interface ChatCapabilitiesOptions extends CapabilityHost {
   conversationId?: string;
+  /** Where the conversation goes on when the House keeps it under another id. */
+  thread?: string;
+  surface?: AiSurface;
   houseMode?: HouseMode;
 }
 
 /** What the open conversation can do with the House's capabilities. Another session begins anew, as another conversation does. */
 export function useChatCapabilities({
   conversationId = "",
+  thread = conversationId,
+  surface,
   houseMode = "real_estate",
   ...host
 }: ChatCapabilitiesOptions) {
@@ -44,10 +50,10 @@ export function useChatCapabilities({
     given.current = host;
   });
   const capabilities = useMemo(
-    () => createChatCapabilities({ token, conversationId, houseMode }, () => given.current),
-    [token, conversationId, houseMode],
+    () => createChatCapabilities({ token, thread, surface, houseMode }, () => given.current),
+    [token, thread, surface, houseMode],
   );
-  useEffect(() => capabilities.enter(), [capabilities]);
+  useEffect(() => capabilities.enter(conversationId), [capabilities, conversationId]);
 
   const catalog = useSyncExternalStore(capabilities.catalog.subscribe, capabilities.catalog.get);
   const panelFilters = useSyncExternalStore(capabilities.panelFilters.subscribe, capabilities.panelFilters.get);

@@ -8,7 +8,7 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
 import type { UnsentMessage } from "../../../workspace/composer/messageDraft";
 import { bindThread } from "../../state/conciergeThreads";
-import { turnEnded } from "../../state/terminalStore";
+import { changeThread, turnEnded } from "../../state/terminalStore";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import type { TurnFiling } from "./fileTurn";
 import { postMessage } from "./postMessage";
@@ -16,12 +16,14 @@ import { rememberTurn } from "./turnMemory";
 
 export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
+const LONGEST_TITLE = 44;
+
 /** A message and its reply, in the thread and in the House's memory, where they are closed once. */
 export interface Exchange {
   /** The member's message as they wrote it, for another try. */
   unsent: UnsentMessage;
-  /** Names a message without words. */
-  note: string;
+  /** What a conversation that begins with it is called. */
+  title: string;
   /** Pages that the message's links were filed as. */
   pages: Map<string, FiledPage>;
   filed: TurnFiling | null;
@@ -63,12 +65,15 @@ export function beginExchange(turn: Turn): Exchange {
     if (!convId || convId === thread.convId) return;
     // Another window has archived the conversation. The thread follows after the turn, whose panels would close with it.
     thread.convId = convId;
-    void turnEnded(store, thread.id).then(() => bindThread(store, thread.id, convId));
+    void turnEnded(store, thread.id).then(() => {
+      bindThread(store, thread.id, convId);
+      changeThread(store, thread.id, { title: exchange.title });
+    });
   });
 
   const exchange: Exchange = {
     unsent,
-    note,
+    title: (shown || note || "Attachment review").slice(0, LONGEST_TITLE),
     pages,
     filed: null,
     cards: [],

@@ -15,10 +15,10 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function converse(conversationId: string) {
+function converse(thread: string) {
   standInHouse({ "GET /ai/capabilities": { version: 1, actor: { role: "client" }, capabilities: [] } });
   const host = { nativePanels: [], onOpen: () => {}, onMessage: () => {} };
-  const context = { token: "", conversationId, houseMode: "real_estate" as const };
+  const context = { token: "", thread, houseMode: "real_estate" as const };
   const { handle, enter, openPanel } = createChatCapabilities(context, () => host);
   return {
     enter,
@@ -87,7 +87,7 @@ test("another conversation begins its own search", async () => {
 test("the listings stay on what the member asked for when the reply opens them", () => {
   const onOpen = vi.fn();
   const host = { nativePanels: [], onOpen, onMessage: () => {} };
-  const context = { token: "", conversationId: "", houseMode: "real_estate" as const };
+  const context = { token: "", thread: "", houseMode: "real_estate" as const };
   const { enter, openPanel } = createChatCapabilities(context, () => host);
   const leave = enter();
   const heard = vi.fn();

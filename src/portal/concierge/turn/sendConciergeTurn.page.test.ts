@@ -167,6 +167,16 @@ test("a reply whose conversation was archived meanwhile is kept with its questio
   ]);
 });
 
+test("a conversation that goes on for an archived one has the name that the House gives it", async () => {
+  const { store, thread, host } = openConversation();
+  changeThread(store, thread, { title: "A villa on the Palm" });
+  answers[CHAT_TURN] = () => Response.json({ conv_id: "c2", user_id: "user-1", reply_id: "reply-1" });
+  handled = { handled: true, message: "Gladly." };
+  sendConciergeTurn(store, host, { input: toTurnInput("And a garden") });
+  const moved = { id: thread, convId: "c2", title: "And a garden" };
+  await vi.waitFor(() => expect(store.get().threads).toMatchObject([moved]));
+});
+
 test("a lost connection gives the message back at once, however long the storing takes", async () => {
   answers["/ai/stream"] = () => Promise.reject(new TypeError("network error"));
   answers[REPLY] = () => new Promise(() => {});

@@ -36,8 +36,6 @@ const NOTHING: DraftContents = { attachments: [], references: null };
 
 export const NOT_OPENED = "The House could not open this conversation. Start a new one.";
 
-const LONGEST_TITLE = 44;
-
 interface TurnRequest {
   input: TurnInput;
   /** What the composer holds, when it is the composer that sends. It clears itself, and tells when it has to wait. */
@@ -101,11 +99,7 @@ export function sendConciergeTurn(
   const history = modelHistory(turn.messages.all());
   const exchange = beginExchange(turn);
   if (takesAlong) clearCarried(CONCIERGE_DRAFT);
-  setThreadTitle(
-    store,
-    thread.id,
-    (exchange.unsent.text || exchange.note || "Attachment review").slice(0, LONGEST_TITLE),
-  );
+  setThreadTitle(store, thread.id, exchange.title);
   const started = { threadId: thread.id, reply, filing, takeCard: exchange.takeCard };
   forgetHome();
   changeConcierge(store, { running: started, notice: "", home: false });
