@@ -274,6 +274,21 @@ test("another order declines what is being asked, and is carried out itself", as
   ]);
 });
 
+test("what is being asked may be answered in words", async () => {
+  agrees = undefined;
+  for (const [answer, text] of [
+    ["No, thanks", /^Nothing was added\.$/],
+    ["yes", /Scheduled "Yoga"/],
+  ] as const) {
+    const asked = runCalendarConcierge(`Yoga on ${free}`);
+    await vi.waitFor(() => expect(instructionRun.get().question).toBeDefined());
+    await runCalendarConcierge(answer, true);
+    await asked;
+    expect(instructionRun.get().text).toMatch(text);
+  }
+  expect(titles()).toEqual([...HELD, "Yoga"]);
+});
+
 test("a day that nobody named is freed only once its blocks are named", async () => {
   await runCalendarConcierge(`Block ${after(1)} — Rest`);
   agrees = false;

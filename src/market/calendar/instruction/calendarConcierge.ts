@@ -177,14 +177,20 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 
 let underWay = Promise.resolve();
 
+/** What is being asked may be answered where the order was typed. */
+const ANSWER = /^(?:(yes)|no)\b[\s,]*(?:please|thanks|thank you)?\W*$/i;
+
 /** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
 export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
   const words = text.trim();
   const { busy, question } = instructionRun.get();
   if (!words || (busy && !question)) return;
   if (question) {
-    question.answer(false);
+    const [answer, yes] = ANSWER.exec(words) ?? [];
+    question.answer(Boolean(yes));
+    if (answer) changeKeptText(ORDER_TEXT, "");
     await underWay;
+    if (answer) return;
   }
   underWay = run(words, isTyped);
   await underWay;
