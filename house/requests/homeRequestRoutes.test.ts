@@ -50,6 +50,14 @@ test("a question about an offer without a room is answered by an enquiry, not by
   expect(await interests()).toMatchObject([{ offer_status: "proposed", offer_acknowledged_at: expect.any(String) }]);
 });
 
+test("whoever has bought a home isn't told that an offer for it is accepted", async () => {
+  const { room_id } = (await buy()).body;
+  await house.atDesk(`/rooms/${room_id}/next`, { until: "signed" });
+  expect(await interests()).toMatchObject([{ offer_status: "accepted", room_id }]);
+  await house.atDesk(`/rooms/${room_id}/next`, { until: "completed" });
+  expect(await interests()).toEqual([{ ref: "ZQ-2101", status: "closed", room_id }]);
+});
+
 test("a purchase request opens a room, and a second one needs to replace the first", async () => {
   const first = await buy();
   expect(first.body).toMatchObject({ room_status: "pending_house_acceptance", existing_room: false });

@@ -6,7 +6,7 @@ import type { Listing } from "../homes/openingListings";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
-import { createRoom, findOpenRoom } from "../rooms/rooms";
+import { createRoom, findOpenRoom, rooms } from "../rooms/rooms";
 import type { Routes } from "../routes";
 import { isoNow, type Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
@@ -60,17 +60,21 @@ function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord):
 
 /** What a member has under way for a home: their latest words about it, and their latest offer. */
 function interestOf(
+  store: Store,
   ref: string,
   enquiry?: Kept<{ status: string; house_reply?: string }>,
   offer?: Kept<Offer>,
 ): object {
+  const room_id = offer?.room_id;
+  // Whoever has bought it has no offer any more.
+  if (room_id && rooms.require(store, room_id).status === "completed") return { ref, status: "closed", room_id };
   const isAcknowledged = offer?.status === "acknowledged";
   return {
     ref,
     status: enquiry?.status ?? "open",
     offer_status: isAcknowledged ? "proposed" : offer?.status,
     offer_acknowledged_at: offer?.acknowledged_at,
-    room_id: offer?.room_id,
+    room_id,
     house_reply: offer?.house_reply || enquiry?.house_reply,
   };
 }
@@ -82,7 +86,9 @@ export const homeRequestRoutes: Routes = ({ members }, { store }) => {
     const offered = offers.of(store, seat).filter(({ side }) => side !== "house");
     const refs = new Set([...offered, ...asked].map(({ ref }) => ref).filter(Boolean));
     const isAbout = (ref: string) => (record: { ref: string }) => record.ref === ref;
-    return Array.from(refs, (ref) => interestOf(ref, asked.findLast(isAbout(ref)), offered.findLast(isAbout(ref))));
+    return Array.from(refs, (ref) =>
+      interestOf(store, ref, asked.findLast(isAbout(ref)), offered.findLast(isAbout(ref))),
+    );
   });
 
   /** What clients alone can ask of a home that isn't sold. */
