@@ -378,6 +378,10 @@ test.each([
     /Terms valid|terms lapse|Documents · 1|1 REQUESTED/,
   ],
   [{ status: "declined", terms: [{ id: "T", v: 1, status: "stale" }] }, /reissued/i],
+  [
+    { status: "declined", escrow_instructions: [{ id: "E", status: "cancelled", due_date: "2099-01-01" }] },
+    /DUE 2099|Pay only/,
+  ],
   [{ status: "terms_issued", terms: [{ id: "T", v: 1, status: "issued", expiry: "2020-01-01" }] }, /acknowledge/i],
   [{ status: "signing", terms: [{ id: "T", v: 2, status: "issued", esign_request: "S" }] }, /for you to acknowledge/],
   [{ offers: [{ id: "O", v: 1, side: "client", status: "clarification_requested" }] }, /wait for the desk's reply/],

@@ -65,7 +65,9 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
         <StateChip labels={DEPOSIT_STATUSES} status={Object.hasOwn(DEPOSIT_STATUSES, status) ? status : "awaited"} />
         <strong className={styles.amount}>{formatMinorAmount(instruction.amount_minor, currency)}</strong>
         {share === undefined ? null : <span className={styles.label}>{share}% DEPOSIT</span>}
-        {due ? <span className={styles.due}>DUE {due.slice(0, 10)}</span> : null}
+        {due && status !== "confirmed" && status !== "cancelled" ? (
+          <span className={styles.due}>DUE {due.slice(0, 10)}</span>
+        ) : null}
       </header>
       <FactRows>
         <Fact label="Authorized beneficiary">{instruction.beneficiary_name || "—"}</Fact>

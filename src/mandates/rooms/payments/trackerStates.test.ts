@@ -10,6 +10,7 @@ test.each([
   ["interest_received", true, { offers: [{ status: "accepted" }] }, "✓✓✓•––"],
   ["paused", true, {}, "✓✓✓•––"],
   ["declined", true, {}, "✓✓•–––"],
+  ["declined", true, { offers: [{ status: "expired" }], terms: [{ status: "signed" }] }, "✓✓✓✓•–"],
   ["cancelled", true, { offers: [{ status: "accepted" }] }, "✓✓✓•––"],
   ["completed", false, {}, "•✓✓✓✓✓"],
   ["completed", true, {}, "✓✓✓✓✓✓"],

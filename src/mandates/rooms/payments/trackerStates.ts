@@ -25,7 +25,8 @@ export function computeTrackerStates(room: TrackedRoom, isReady: boolean | undef
   const done = [
     isReady === true,
     true,
-    isPastAcceptance || offers.some((offer) => offer.status === "accepted"),
+    // Terms are issued on what was accepted, which no longer stands in a room that has ended.
+    isPastAcceptance || terms.length > 0 || offers.some((offer) => offer.status === "accepted"),
     CONTRACTED.has(status) || terms.some((term) => term.status === "signed" || term.sign_status?.all_signed),
     PAID.has(status) || escrow_instructions.some((instruction) => instruction.status === "confirmed"),
     status === "completed",

@@ -48,10 +48,12 @@ export function PaymentsTab({ room, terminal, reload }: PaymentsTabProps) {
                 onDone={reload}
               />
             ))}
-            <p className={styles.note}>
-              Pay only to the account shown here, in your signed-in room. Zorv Qent never changes bank details by email
-              or chat — if anyone asks you to, contact the desk first.
-            </p>
+            {terminal ? null : (
+              <p className={styles.note}>
+                Pay only to the account shown here, in your signed-in room. Zorv Qent never changes bank details by
+                email or chat — if anyone asks you to, contact the desk first.
+              </p>
+            )}
           </>
         )}
       </Part>
