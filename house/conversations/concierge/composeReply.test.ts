@@ -829,6 +829,7 @@ test("the terms of a mandate that was just drafted are the member’s to change,
   const told = ["I want to sell my villa", "It has 4 bedrooms and I want 9 million"];
   expect(talk(told).text).toMatch(/^You change its terms in the mandate above/);
   expect(talk([...told, "sell it for 9 million"]).text).toMatch(/^You change its terms in the mandate below/);
+  expect(talk([...told, "Actually I want to sell my flat in JLT instead"]).text).toMatch(/^I have drafted the sale/);
 });
 
 describe("a project at the Private Office", () => {

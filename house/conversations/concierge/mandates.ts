@@ -25,10 +25,11 @@ const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 const CHANGES_TERMS =
   /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
 
-/** "It has 4 bedrooms", "sell it for 9 million": which home it is was said before. */
-function tellsOfIt(words: string): boolean {
+/** "It has 4 bedrooms" and "make it 3.5 million" do, but not "actually, sell my flat in JLT instead". */
+function changesTerms(words: string): boolean {
   const facts = disposalFacts(words);
-  return facts !== null && /\bit\b/i.test(words) && !facts.asset_class && !facts.community;
+  if (facts?.asset_class || facts?.community) return CHANGES_TERMS.test(words) && !ordersSale(words);
+  return CHANGES_TERMS.test(words) || (facts !== null && /\bit\b/i.test(words));
 }
 
 /** The member changes the terms of a mandate that was just drafted, and confirms it, where it stands: nobody else does. */
@@ -40,7 +41,7 @@ export function aboutDraftedMandate({ words, answered, hasDrafted }: Question): 
     };
   }
   const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|You change its terms)/.test(answered);
-  if (!isDrafted || !(CHANGES_TERMS.test(words) || tellsOfIt(words))) return undefined;
+  if (!isDrafted || !changesTerms(words)) return undefined;
   // The terminal brings the mandate of a sale down to the answer.
   return {
     text: `You change its terms in the mandate ${ordersSale(words) ? "below" : "above"} until you confirm it, and on its page from then on.`,
