@@ -190,6 +190,15 @@ test("who asks again what there is has the mandate that was drafted, not another
   ]);
 });
 
+test.each([
+  ["Which homes do I own?", /^Your \d+ properties stand at/],
+  ["How much rent do I get?", /is let until/],
+  ["Where are my papers?", /^Your Vault holds/],
+  ["What do you have for sale right now?", /^Several homes of ours fit/],
+])("%j is answered from the House's records", (words, answer) => {
+  expect(reply(words).text).toMatch(answer);
+});
+
 test.each(["I need a trade licence for a café", "We want to open a company in Dubai", "I need a web site for my shop"])(
   "%j is for the Private Office",
   (words) => {

@@ -252,7 +252,10 @@ export function aboutCompany(question: Question): Reply | undefined {
   const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
-  const speaksOfIt = (wish && speaksOfProject(words, wish)) || (known.objective && namesProject(words, wish ?? ""));
+  const isAsked = answered.endsWith(COST) || answered.endsWith(OR_CONFIRM);
+  const speaksOfIt =
+    (wish && speaksOfProject(words, wish)) ||
+    (known.objective && (namesProject(words, wish ?? "") || (isAsked && tells(words))));
   if (!asksNothing && !goesOn && !speaksOfIt && !(wish && asksToChange)) return undefined;
   if (!wish || asksNothing) {
     return {

@@ -1,3 +1,4 @@
+import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { createMandate } from "../../mandates/createMandate";
@@ -161,9 +162,10 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   }
   const wish = wishedFor(question);
   if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
-  const isAnything = /\b(everything|all|clear|reset|cheapest)\b/i.test(words);
+  const wantsCheapest = /\b(cheapest|least expensive|lowest price)\b/i.test(words);
   const says =
-    isAnything ||
+    wantsCheapest ||
+    isResetOrBrowseAllPrompt(words) ||
     Boolean(wish.type || wish.areas.length || wish.except?.length) ||
     wish.tenure !== "either" ||
     [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
@@ -173,7 +175,6 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   // "What else is there?"
   const others = /\b(?:else|others?|rest)\b/i.test(words) ? all.filter(({ ref }) => !search?.shown.includes(ref)) : [];
   const fitting = others.length > 0 ? others : all;
-  const wantsCheapest = /\b(cheapest|least expensive|lowest price)\b/i.test(words);
   const homes = wantsCheapest
     ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))
     : fitting;

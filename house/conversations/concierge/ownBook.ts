@@ -144,7 +144,7 @@ const KIND = "(?:apartments?|flats?|villas?|homes?|houses?|townhouses?|penthouse
 const ALL = new RegExp(
   [
     String.raw`\b(?:my|our|the) (?:[\w-]+ ){0,4}portfolio\b|\b(?:everything|all) (?:that )?(?:i|we) own\b`,
-    String.raw`\bwhat (?:else )?(?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open)(?: me)? (?:my|our) ${KIND}\b`,
+    String.raw`\b(?:what|which)(?: \w+)? (?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open)(?: me)? (?:my|our) ${KIND}\b`,
   ].join("|"),
   "i",
 );

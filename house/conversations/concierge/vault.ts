@@ -3,7 +3,7 @@ import { line, replyText } from "./markup";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const PAPER = "(?:title deed|deed|document|tenancy contract|contract|agreement|file|pdf|invoice)s?";
+const PAPER = "(?:title deed|deed|document|paper|tenancy contract|contract|agreement|file|pdf|invoice)s?";
 const ASKS_FOR_PAPERS = new RegExp(
   String.raw`\b(?:open|go to|show|pull up|display|find|list|where|which|any|have|see|read)\b.*\b${PAPER}\b|\b(?:my|our) ${PAPER}\b|^\W*${PAPER}\W*$`,
   "i",

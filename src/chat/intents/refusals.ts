@@ -20,11 +20,11 @@ const CLAUSE_END = new RegExp(
 export const clausesIn = (text: string): string[] => text.split(CLAUSE_END);
 
 /** "Unit no 12", "deed no TD-7" and "with no pool" refuse nothing, nor does "No, apartments". */
-const NO = phrases`(?<!(with | there is | there are | have | unit | apt | villa | plot | deed | ref) )no(?= (?!\d))`;
-const NOT = phrases`${REFUSING} | not(?! (just | only)) | never | nothing | no longer | avoid | ${NO}`;
+const NO = phrases`(?<!(with | there is | there are | have) )no(?= (?!\S*\d))`;
+const NOT = phrases`${REFUSING} | not(?! (just | only)) | never | nothing | avoid | ${NO}`;
 /** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud". */
 const VERB = phrases`
-  ${REFUSING} | (${AUXILIARY})( \w+)? (not | never | no longer) | (?<!there )(${BE}) no | too(?= (?!(${GOING_ON})\b)\w)
+  ${REFUSING} | (${AUXILIARY})( \w+)? (not | never) | (?<!there )(${BE}) no | too(?= (?!(${GOING_ON})\b)\w)
 `;
 const REFUSAL = wholeWords`
   (?<verb>${VERB}) | ${NOT} | refuse | hates? | forget | cancel | withdraw | stop \w+ing | except | exclud(e | ing) | hide |
