@@ -182,6 +182,25 @@ test("rows are added, moved and taken out by keyboard; a list offers as many as 
   closeOpenEditors("CP-1");
 });
 
+test.each(["its own save", "a submission"])(
+  "what another window adds to a list beneath its editor stays at %s",
+  async (way) => {
+    await render(<Host brief={{ ...boats, services: ["Boat registry", "Berths"], assumptions: ["Calm sea"] }} />);
+    await button("AMEND SERVICES").click();
+    await button("Remove Boat registry").click();
+    await button("AMEND LIST").click();
+    await page.getByRole("textbox", { name: /, 1$/ }).fill("Calm sea in May");
+    reply({ services: ["Boat registry", "Berths", "Crew hire"], assumptions: ["Calm sea", "Two piers"] });
+    if (way === "a submission") await submit.click();
+    else {
+      await userEvent.keyboard("{Control>}{Enter}{/Control}");
+      await page.getByRole("group", { name: "Services" }).getByRole("button", { name: /^SAVE/i }).click();
+    }
+    await vi.waitFor(() => expect(held.services).toEqual(["Berths", "Crew hire"]));
+    expect(held.assumptions).toEqual(["Calm sea in May", "Two piers"]);
+  },
+);
+
 test("a saved PDF shows what is on screen", async () => {
   const { saved } = watchFiles();
   const pdf = () => new Response("%PDF", { headers: { "Content-Type": "application/pdf" } });

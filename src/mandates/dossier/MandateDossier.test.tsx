@@ -13,22 +13,22 @@ const noAnswer = () => {
 };
 
 /** A mandate whose conditions are being changed; `at` answers in place of the House's usual ones, each once. */
-async function beginEdit(at: Record<string, () => void> = {}) {
+async function beginEdit(at: Record<string, () => void | Promise<void>> = {}) {
   let mandate: object = { id: "CM-1", lifecycle_state: "active", sourcing_conditions: "A garden." };
   const meet = (route: string) => {
     const answer = at[route];
     delete at[route];
-    answer?.();
+    return answer?.();
   };
   standInHouse({
     [DETAIL]: () => {
       meet(DETAIL);
       return mandate;
     },
-    "PATCH /client/requirements/CM-1": (sent) => {
+    "PATCH /client/requirements/CM-1": async (sent) => {
       meet("not taken");
       mandate = { ...mandate, ...sent };
-      meet("taken");
+      await meet("taken");
       return {};
     },
   });
@@ -69,4 +69,15 @@ test("a save whose answer alone was lost is told as one", async () => {
   await save();
   await expect.element(conditions()).not.toBeInTheDocument();
   expect(written()).toBe("A garden. Room for a piano.");
+});
+
+test("what is typed while a save is on its way stays, and is saved next", async () => {
+  const { save, written } = await beginEdit({ taken: () => conditions().fill("A garden. Two pianos.") });
+  await save();
+  await expect.element(button("Save Mandate Updates")).toBeEnabled();
+  await expect.element(conditions()).toHaveValue("A garden. Two pianos.");
+  expect(written()).toBe("A garden. Room for a piano.");
+  await save();
+  await expect.element(conditions()).not.toBeInTheDocument();
+  expect(written()).toBe("A garden. Two pianos.");
 });

@@ -5,7 +5,7 @@ import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { firstId } from "../../session/requests/replyFields";
+import { firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Part, RecordHead } from "../../ui/panels/Part";
@@ -83,6 +83,14 @@ export function MandateDossier({ mandateId, mandateType: type, onBack, onUpdated
   );
 }
 
+interface Editing {
+  isEditing: boolean;
+  /** They stay until they are saved, whatever is read meanwhile. */
+  edits: MandateEdits;
+  /** The record as the client saw it when they began to edit. */
+  begun?: ReplyRecord;
+}
+
 interface OpenedDossierProps {
   type: MandateType;
   detail: MandateDetail;
@@ -92,11 +100,7 @@ interface OpenedDossierProps {
 function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   const { id, state, stages, created } = detail;
   const [asked, setAsked] = useState<MandateStep | null>(null);
-  const [isEditing, setIsEditing] = useState(false);
-  /** They stay until they are saved, whatever is read meanwhile. */
-  const [edits, setEdits] = useState<MandateEdits>({});
-  /** What the client saw as they began to edit. */
-  const [begun, setBegun] = useState<MandateDetail>();
+  const [{ isEditing, edits, begun }, setEditing] = useState<Editing>({ isEditing: false, edits: {} });
   // One change at a time: a document that is attached during a save would be lost with it.
   const { run, busy, told } = useAction();
   const place = useFocusKept<HTMLDivElement>(state);
@@ -122,14 +126,19 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
   };
   const save = () =>
     act(async () => {
-      await saveMandateEdits(type, id, edits, (begun ?? detail).record).catch((failure) => {
+      const saved = await saveMandateEdits(type, id, edits, begun ?? detail.record).catch((failure) => {
         // They are told to look. A save without an answer says nothing of what others have written.
-        if (failure instanceof HouseRefusal && failure.status === 409) setBegun(undefined);
+        if (failure instanceof HouseRefusal && failure.status === 409) {
+          setEditing((now) => ({ ...now, begun: undefined }));
+        }
         throw failure;
       });
-      setBegun(undefined);
-      setEdits({});
-      setIsEditing(false);
+      setEditing((now) => {
+        // What was typed meanwhile stays open.
+        const typed = Object.entries(now.edits).filter(([name, value]) => value !== edits[name]);
+        if (typed.length === 0) return { isEditing: false, edits: {} };
+        return { ...now, edits: Object.fromEntries(typed), begun: saved };
+      });
     }, "Mandate updates could not be saved.");
   const attach = (document: unknown) => {
     const node = firstId(document as Record<string, unknown>, "id", "node_id");
@@ -197,7 +206,11 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
                 Withdraw Mandate
               </PortalButton>
             ) : null}
-            <PortalButton small aria-expanded={isEditing} onClick={() => setIsEditing(!isEditing)}>
+            <PortalButton
+              small
+              aria-expanded={isEditing}
+              onClick={() => setEditing((now) => ({ ...now, isEditing: !isEditing }))}
+            >
               {isEditing ? "Cancel Edit" : "Edit Criteria & Terms"}
             </PortalButton>
           </div>
@@ -224,10 +237,9 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
           type={type}
           detail={detail}
           edits={edits}
-          onChange={(changed) => {
-            setBegun(begun ?? detail);
-            setEdits((now) => ({ ...now, ...changed }));
-          }}
+          onChange={(changed) =>
+            setEditing((now) => ({ ...now, begun: now.begun ?? detail.record, edits: { ...now.edits, ...changed } }))
+          }
           onSave={save}
           busy={busy}
         />

@@ -206,13 +206,16 @@ function editedFigure(value: unknown, name: string): number | null {
   return figure > 0 || name === "beds_min" ? Math.round(figure) : null;
 }
 
-/** Saves what the client has changed of the record that was `shown`: another window may have changed the rest since. */
+/**
+ * Saves what the client has changed of the record that was `shown`, and answers it with that: another window may have
+ * changed the rest since.
+ */
 export async function saveMandateEdits(
   type: MandateType,
   id: string,
   edits: MandateEdits,
   shown: ReplyRecord,
-): Promise<void> {
+): Promise<ReplyRecord> {
   const { texts, figures, lists } = EDITED[type];
   const asWritten = (value: unknown) => (type === "disposal" ? asText(value) : asText(value).trim() || null);
   const changed = (names: readonly string[], written: (value: unknown, name: string) => unknown) =>
@@ -222,7 +225,7 @@ export async function saveMandateEdits(
     ...changed(figures, editedFigure),
     ...changed(lists, asList),
   ]);
-  if (Object.keys(body).length === 0) return;
+  if (Object.keys(body).length === 0) return shown;
   requireSeen((await loadMandateDossier(type, id)).record, shown, body);
   const request = { method: "PATCH", body };
   try {
@@ -232,6 +235,7 @@ export async function saveMandateEdits(
     const now = isMaybeTaken(failure) && (await loadMandateDossier(type, id).catch(() => undefined));
     if (!now || !Object.keys(body).every((name) => holdsAll({ [name]: now.record[name] }, body))) throw failure;
   }
+  return { ...shown, ...body };
 }
 
 /** Links another document of the Vault to a mandate: to its papers as they are by now, for others may have joined them. */
