@@ -74,7 +74,7 @@ function Blueprint({
 
   const submit = () =>
     void submitOnce(async () => {
-      if (await commitOpenEditors(draftId, amend)) await onSubmit?.();
+      if (await commitOpenEditors(draftId, brief, amend)) await onSubmit?.();
     });
 
   // What the last change came to is told, too, when there can be no other.

@@ -63,6 +63,15 @@ export function saidElsewhere({ wanted, had }: OwnDraft, now: DraftContent): Sai
 /** The other lists of a blueprint are lines that somebody wrote. */
 const CHOICES: readonly string[] = ["services", "platforms"] satisfies (keyof CorporateBrief)[];
 
+/** A blueprint's list as it is by now, with what was changed here since it was `begun`. */
+export function joinList<Entry>(name: string, now: readonly Entry[], own: readonly Entry[], begun: readonly Entry[]) {
+  const join = CHOICES.includes(name) ? bothChosen : bothEdited;
+  const [there = [], edited = [], before = []] = [now, own, begun].map((list) =>
+    list.map((each) => JSON.stringify(each)),
+  );
+  return join(there, edited, before).map((each): Entry => JSON.parse(each));
+}
+
 /**
  * A draft that another window may have changed, too: what this one has changed lies over what the House has now, field
  * by field, of a list both have what they added, and its new messages follow those that are there.
@@ -87,11 +96,9 @@ export function joinDraft(draft: OwnDraft, now: DraftContent): DraftContent {
     const of = fieldOf(name);
     if (isTypedThere(name)) return of(now);
     const begun = sent && isSame(of(now), of(sent)) ? sent : had;
-    const lists = [now, wanted, begun].map((content) => content && of(content));
-    if (!lists.every(Array.isArray)) return joined(of);
-    const [there = [], own = [], before = []] = lists.map((list) => list.map((entry) => JSON.stringify(entry)));
-    const join = CHOICES.includes(name) ? bothChosen : bothEdited;
-    return join(there, own, before).map((entry) => JSON.parse(entry));
+    const [there, own, before] = [now, wanted, begun].map((content) => content && of(content));
+    const isList = Array.isArray(there) && Array.isArray(own) && Array.isArray(before);
+    return isList ? joinList(name, there, own, before) : joined(of);
   };
   const fields = names.map((name) => [name, joinedField(name)]);
   const blueprint: CorporateBrief = { ...now.blueprint, ...Object.fromEntries(fields), user_edited_fields };

@@ -10,6 +10,8 @@ type DraftId = string | null | undefined;
 /** An editor that the member has opened. It outlasts its view, as a kept text does. */
 export interface OpenEditor<Working = unknown> {
   working: Working;
+  /** What its field said as it was opened. */
+  begun?: unknown;
   /** It holds something that isn't saved. */
   isChanged: boolean;
   /** Why it couldn't be saved. */

@@ -1,8 +1,8 @@
 import type { CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
 import { amendBrief, type EditBlueprint } from "../amendBrief";
-import { placeOfEditor, readOpenEditor } from "./openEditors";
-import { readWritten, type Working, WRITTEN_FIELDS, type WrittenField } from "./writtenFields";
+import { type OpenEditor, placeOfEditor, readOpenEditor } from "./openEditors";
+import { readEditor, type Working, WRITTEN_FIELDS, type WrittenField } from "./writtenFields";
 
 /**
  * Saves what is written in a draft's open editors, and closes them. False when something can't be saved as it is, which
@@ -10,17 +10,20 @@ import { readWritten, type Working, WRITTEN_FIELDS, type WrittenField } from "./
  */
 export async function commitOpenEditors(
   draftId: string | null | undefined,
+  brief: CorporateBrief,
   save: (patch: Partial<CorporateBrief>) => Promise<boolean>,
 ): Promise<boolean> {
   const open = WRITTEN_FIELDS.flatMap((field) => {
     const place = placeOfEditor(draftId, field);
-    const text = readKeptText(place);
-    const editor = readOpenEditor(text);
-    return editor ? [{ field, place, text, editor }] : [];
+    const editor = readOpenEditor(readKeptText(place));
+    return editor ? [{ field, place, editor }] : [];
   });
   const changed = open
     .filter(({ editor }) => editor.isChanged)
-    .map((each) => ({ ...each, ...readWritten(each.field, each.editor.working as Working<WrittenField>) }));
+    .map((each) => ({
+      ...each,
+      ...readEditor(each.field, each.editor as OpenEditor<Working<WrittenField>>, brief[each.field]),
+    }));
   const refused = changed.filter(({ refusal }) => refusal !== undefined);
   for (const { place, editor, refusal } of refused) changeKeptText(place, JSON.stringify({ ...editor, refusal }));
   if (refused.length > 0) return false;
@@ -31,15 +34,20 @@ export async function commitOpenEditors(
   try {
     isSaved = await save(Object.fromEntries(changed.map(({ field, value }) => [field, value])));
   } finally {
-    // Without an id, this may be another project's place by now. The correction itself stays in the blueprint.
-    if (!isSaved && draftId) for (const { place, text } of changed) changeKeptText(place, (now) => now || text);
+    // Without an id, this may be another project's place by now. The correction itself stays in the blueprint: what is
+    // written on in its place isn't added to it.
+    if (!isSaved && draftId) {
+      for (const { place, editor } of changed) {
+        changeKeptText(place, (now) => now || JSON.stringify({ ...editor, begun: undefined }));
+      }
+    }
   }
   return isSaved;
 }
 
 /** The same for whoever has the blueprint, where no view may show it. It fails as the save does. */
 export const saveWrittenFields = (draftId: string | null | undefined, brief: CorporateBrief, onEdit: EditBlueprint) =>
-  commitOpenEditors(draftId, async (patch) => {
+  commitOpenEditors(draftId, brief, async (patch) => {
     await onEdit(amendBrief(brief, patch), { editedFields: Object.keys(patch), patch });
     return true;
   });

@@ -4,7 +4,7 @@ import { useKeptText } from "../../../session/keptText/useKeptText";
 import { isComposing } from "../../../ui/fields/inputMethod";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { type OpenEditor, placeOfEditor, readOpenEditor } from "./openEditors";
-import { readWritten, type Working, type WrittenField } from "./writtenFields";
+import { readEditor, type Working, type WrittenField } from "./writtenFields";
 
 /** The field that an editor is for. */
 export interface EditedField<Field extends WrittenField> {
@@ -18,7 +18,12 @@ export interface EditedField<Field extends WrittenField> {
 }
 
 /** An editor in its field's place: closed, or open with what the member has typed until that is saved or given up. */
-export function useOpenEditor<Field extends WrittenField>({ draftId, field, onCommit }: EditedField<Field>) {
+export function useOpenEditor<Field extends WrittenField>({
+  draftId,
+  field,
+  value: now,
+  onCommit,
+}: EditedField<Field>) {
   const [text, setText] = useKeptText(placeOfEditor(draftId, field));
   const editor = readOpenEditor(text) as OpenEditor<Working<Field>> | null;
   /** One that was left open doesn't take the focus when its view comes back. */
@@ -29,7 +34,7 @@ export function useOpenEditor<Field extends WrittenField>({ draftId, field, onCo
   const cancel = () => setText("");
   const save = () => {
     if (!editor) return;
-    const { value, refusal } = readWritten(field, editor.working);
+    const { value, refusal } = readEditor(field, editor, now);
     if (refusal !== undefined) {
       keep({ ...editor, refusal });
       return;
@@ -44,9 +49,9 @@ export function useOpenEditor<Field extends WrittenField>({ draftId, field, onCo
     opener,
     open: (working: Working<Field>) => {
       setPressed(true);
-      keep({ working, isChanged: false });
+      keep({ working, begun: now, isChanged: false });
     },
-    change: (working: Working<Field>, isChanged = true) => keep({ working, isChanged }),
+    change: (working: Working<Field>, isChanged = true) => keep({ working, begun: editor?.begun, isChanged }),
     save,
     cancel,
     /** Escape gives up; Enter saves, with the command key where it also begins a line. */

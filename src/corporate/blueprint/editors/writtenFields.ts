@@ -1,6 +1,8 @@
 import type { BriefMilestone, CorporateBrief } from "../../../chat/corporatePrompts/corporateBrief";
 import { formatCorporateServiceLabel } from "../../brief/corporateServices";
 import { LONGEST_LISTS } from "../../brief/sanitizeCorporateBrief";
+import { joinList } from "../../drafts/draftContent";
+import type { OpenEditor } from "./openEditors";
 
 /** Services as they are chosen, with one that is typed and not added yet. */
 export interface ChosenServices {
@@ -83,4 +85,16 @@ export type Working<Field extends WrittenField> = Parameters<(typeof writtenFiel
 export function readWritten<Field extends WrittenField>(field: Field, working: Working<Field>) {
   const read = writtenFields[field] as (working: Working<Field>) => Written<CorporateBrief[Field]>;
   return read(working);
+}
+
+/** What an open editor says. A list also has what came into it beneath the editor, from another window. */
+export function readEditor<Field extends WrittenField>(
+  field: Field,
+  { working, begun }: OpenEditor<Working<Field>>,
+  now: CorporateBrief[Field],
+) {
+  const written = readWritten(field, working);
+  const { value } = written;
+  if (!Array.isArray(value) || !Array.isArray(begun) || !Array.isArray(now)) return written;
+  return { value: joinList<unknown>(field, now, value, begun) as CorporateBrief[Field] };
 }
