@@ -46,6 +46,7 @@ test.each([
   ["Sell my villa?", false],
   ["Any offers for my disposal mandate?", false],
   ["For sale in JVC", false],
+  ["Any unit for sale in the Marina", false],
   ["My broker wants me to sell", false],
   ["The bank told us to sell our villa", false],
   ["Thanks for selling my flat", false],
@@ -77,6 +78,7 @@ test.each([
   ["List my villa in Meydan", true],
   ["Selling: 3BR villa, Arabian Ranches, AED 4.5m", true],
   ["For sale: my 2 bed in JLT", true],
+  ["Office unit 1204 in Business Bay for sale", true],
   ["Could you put our flat on the market?", true],
   ["When my tenant leaves I want to sell the flat", true],
 ])("%j is a wish to sell: %s", (text, isWish) => {
