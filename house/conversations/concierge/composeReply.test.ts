@@ -389,10 +389,15 @@ test("the Private Office goes on with the blueprint on screen, also when its beg
     expect(office(talk, "It must work at sea")?.confirmed_requirements).toEqual(["It must work at sea"]);
   }
   expect(office("AED 4 million for the boats")).toMatchObject({ budget: "AED\u00a04\u00a0million" });
+  const request = { surface: "corporate", system: corpPersona("", "", { brief: { title, completeness: 20 } }) };
+  const told = { role: "assistant", content: "Thank you. The brief says so far:\n\n- Boats\n\nWhat may it cost?" };
+  const more = [told, { role: "user", content: "We are a small family firm" }];
+  expect(reply("", { ...request, messages: more }).text).toBe(
+    "Shall “We are a small family firm” go into the blueprint?",
+  );
   changeDraft(store, seat, draft?.id ?? "", { milestones: [{ phase: "Design" }] });
   expect(office("Add a chat")?.confirmed_requirements).toContain("Chat");
   expect(office("I need a coffee")).toBeNull();
-  const request = { surface: "corporate", system: corpPersona("", "", { brief: { title, completeness: 20 } }) };
   const asked = reply("I need a coffee", request).text;
   expect(asked).toBe("Shall “I need a coffee” go into the blueprint?");
   const messages = [
@@ -607,6 +612,7 @@ test.each([
   [[villas, "Our budget is about 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "We can spend 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "How much is the cheapest?"], inPalm, /I would begin with .* villa in/],
+  [[villas, "1 bedroom, somewhere close to DIFC"], { areas: ["DIFC"], beds_min: 1 }, /^One|^Several|^Two/],
   [[villas, "And in other areas?"], { areas: [], property_type: "villa" }, /^((?!Frond House|Crescent).)*$/s],
   [["I am looking for a villa in JVC", "Do you have penthouses?"], { areas: [] }, /The Lantern/],
   [[villas, "Show me apartments in Dubai Marina"], { areas: ["Dubai Marina"], property_type: "apartment" }, /Saffron/],

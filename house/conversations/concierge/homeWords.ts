@@ -1,6 +1,7 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { NOT_YET_OWN, searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
 import { findAreas, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
@@ -47,6 +48,14 @@ const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 /** What stands behind these belongs to a home, or lies near what is looked for. */
 const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;
 
+function saysNothingElse(words: string): boolean {
+  const others = withoutAreas(words)
+    .split(" ")
+    .filter((word) => word && !isFilling(word) && !TELLING.test(word));
+  const place = unknownPlaceIn(words).toLowerCase().split(/\W+/);
+  return others.every((word) => place.includes(word));
+}
+
 /** Whether a message says which home is wanted and nothing else: "2 bed under 2 mio", "something bigger". */
 function saysOnlyAWish(words: string): boolean {
   if (OWN.test(words)) return false;
@@ -54,11 +63,7 @@ function saysOnlyAWish(words: string): boolean {
   // "Schools near Dubai Marina" asks for places.
   if (!saysWhich && placeKindIn(words.replace(BESIDE, ""))) return false;
   const isTold = saysWhich || TELLING.test(words) || findAreas(words).length > 0;
-  const others = withoutAreas(words)
-    .split(" ")
-    .filter((word) => word && !isFilling(word) && !TELLING.test(word));
-  const place = unknownPlaceIn(words).toLowerCase().split(/\W+/);
-  return isTold && others.every((word) => place.includes(word));
+  return isTold && saysNothingElse(words);
 }
 
 /** "Buy home insurance" and "find the property papers" ask for something else, though they name a home. */
@@ -82,9 +87,10 @@ export const asksForHomes = (words: string): boolean =>
 
 /** Whether a message may say more of a home that is looked for already. */
 export const tellsMore = (words: string): boolean =>
-  new RegExp(COMPARISON, "i").test(words) ||
-  (bedsIn(words) ?? budgetIn(words)) !== undefined ||
-  unknownPlaceIn(words) !== "";
+  !wholeWords`${OWN_HOME}`.test(words) &&
+  (new RegExp(COMPARISON, "i").test(words) ||
+    (bedsIn(words) ?? budgetIn(words)) !== undefined ||
+    (unknownPlaceIn(words) !== "" && saysNothingElse(words)));
 
 const NO_PLACE =
   /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|mint|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;

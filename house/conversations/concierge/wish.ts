@@ -111,7 +111,9 @@ export function wishedFor(question: Question): HomeWish {
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
   const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
-  if (!before || answersCard || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind))) {
+  const isWhole = isPlaced && own.beds !== undefined;
+  const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind));
+  if (!before || answersCard || isOther) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (before ? [] : own.areas), compared };
   }
