@@ -149,6 +149,15 @@ test("archiving the conversation on screen starts a new one, archiving another d
   expect(onArchived.mock.calls).toEqual([[stored], [shared]]);
 });
 
+test("a conversation that another window has archived goes as one that this window archives", async () => {
+  threads = [stored, shared];
+  refusal = Response.json({ detail: "That conversation is no longer there." }, { status: 404 });
+  const rail = await render(<HistoryRail {...host} isOpen activeId="c2" />);
+  await rail.getByRole("button", { name: "ARCHIVE" }).first().click();
+  await expect.element(rail.getByText("Villa on the Palm")).not.toBeInTheDocument();
+  await expect.element(rail.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("the conversations of ten years come in little by little, and the oldest is there to be opened", async () => {
   threads = Array.from({ length: 300 }, (_, at) => ({ ...stored, id: `c${at}`, title: `Villa ${at}` }));
   const counts: number[] = [];

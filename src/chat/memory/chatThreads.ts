@@ -132,11 +132,14 @@ const archivedHere = new Set<string>();
 /** It misses nothing that would still be said in it. */
 export const isArchivedHere = (convId: string) => archivedHere.has(convId);
 
-/** Takes a conversation off the list; the House keeps its record. */
-export async function archiveChatThread(apiBase: string, token: string, convId: string): Promise<ReplyRecord> {
-  const reply = await chatMemoryFetch(apiBase, token, threadPath(convId), { method: "DELETE" });
+/** Takes a conversation off the list, unless another window has; the House keeps its record. */
+export async function archiveChatThread(apiBase: string, token: string, convId: string): Promise<void> {
+  try {
+    await chatMemoryFetch(apiBase, token, threadPath(convId), { method: "DELETE" });
+  } catch (failure) {
+    if (!isGone(failure)) throw failure;
+  }
   archivedHere.add(convId);
-  return reply;
 }
 
 /** The conversations that go on for those that another window has archived. */
