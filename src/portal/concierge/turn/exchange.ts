@@ -63,7 +63,7 @@ export function beginExchange(turn: Turn): Exchange {
     if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
     const { convId } = receipt;
     if (!convId || convId === thread.convId) return;
-    // Another window has archived the conversation. The thread follows after the turn, whose panels would close with it.
+    // Another window has archived the conversation. The thread follows after the turn, whose requests would end with it.
     thread.convId = convId;
     void turnEnded(store, thread.id).then(() => {
       bindThread(store, thread.id, convId);
