@@ -39,6 +39,7 @@ describe("a listing filter", () => {
     ["budget 2 to 5", prices(2_000_000, 5_000_000)],
     ["our budget is about 8 million", { max_price_aed: 8_000_000 }],
     ["prices went up to 3 million", {}],
+    ["we could go up to 6m", { max_price_aed: 6_000_000 }],
     ["between 2 and 5", {}],
     ["between 5m and 800k", prices(800_000, 5_000_000)],
     ["AED 900,000 to 2m", prices(900_000, 2_000_000)],
