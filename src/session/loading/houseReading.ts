@@ -23,6 +23,8 @@ export interface HouseReading<Answer> {
   get: () => Reading<Answer>;
   /** Reads at once, and drops what is under way. */
   restart: () => Promise<Answer>;
+  /** The same, unasked: a failure stays in sight until the answer is there, or nobody could read it in peace. */
+  renew: () => Promise<Answer>;
   /** Reads after what is under way: however often it is asked for, one reading runs and one waits. */
   again: () => Promise<Answer>;
   /**
@@ -92,16 +94,18 @@ export function houseReading<Answer>(
     running = null;
   }
 
-  function restart(): Promise<Answer> {
+  function begin(shown: typeof known): Promise<Answer> {
     stop();
     const run = { abort: new AbortController(), changes: [] };
     const given = (async () => read(run.abort.signal))();
     running = { ...run, done: heard(answerOf(given, run)) };
     const { done } = running;
-    known = { answer: known.answer, failed: false };
+    known = shown;
     changed();
     return done;
   }
+
+  const restart = () => begin({ answer: known.answer, failed: false });
 
   async function after(run: Run<Answer>): Promise<Answer> {
     await run.done.catch(() => {});
@@ -111,8 +115,9 @@ export function houseReading<Answer>(
   }
 
   return {
-    get: () => ({ ...known, loading: running !== null }),
+    get: () => ({ ...known, loading: running !== null && !known.failed }),
     restart,
+    renew: () => begin(known),
     again: () => {
       if (!running) return restart();
       running.next ??= heard(after(running));

@@ -68,9 +68,9 @@ export function houseRecords<Answer>(
   }
 
   /** What went out before the session ended, or before the page was left, may never come back. */
-  function renew(keys: Iterable<string>): void {
+  function renew(keys: Iterable<string>, how: "restart" | "renew"): void {
     for (const key of [...keys]) {
-      if (isFollowed(key)) void own(key).restart();
+      if (isFollowed(key)) void own(key)[how]();
       else records.delete(key);
     }
   }
@@ -80,8 +80,8 @@ export function houseRecords<Answer>(
       for (const key of [...records.keys()]) void refresh(key);
     });
   }
-  hear("zq:session-restored", () => renew(new Set([...records.keys(), ...followers.keys()])));
-  hearReturn(() => renew(records.keys()));
+  hear("zq:session-restored", () => renew(new Set([...records.keys(), ...followers.keys()]), "restart"));
+  hearReturn(() => renew(records.keys(), "renew"));
   registerSessionCacheCleaner(() => {
     for (const { reading } of records.values()) reading.stop();
     // Views aren't told: what is on screen goes with the page, and emptied it would be asked for without a session.

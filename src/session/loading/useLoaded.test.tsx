@@ -87,8 +87,15 @@ test("a failure is told with a way to try again, keeps what was there, and is re
   await expect.element(page.getByRole("alert")).toHaveTextContent("The archive is closed.");
   await expect.element(page.getByText("deed")).toBeVisible();
 
-  answers["GET /notes/layla"] = ["plan"];
+  const retry = page.getByRole("button", { name: "Retry" }).element() as HTMLElement;
+  retry.focus();
+  const plan = heldAnswer();
+  answers["GET /notes/layla"] = plan.answer;
   raise("zorv:house-news");
+  // Nobody has asked for it: the way to try again stays under the member's hand until the answer is there.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(document.activeElement).toBe(retry);
+  plan.give(["plan"]);
   await expect.element(page.getByText("plan")).toBeVisible();
   expect(page.getByRole("alert").query()).toBeNull();
 

@@ -67,7 +67,8 @@ export function useLoaded<Answer>(
       ...current,
       reload: () => ask(inTurn ? current.again : current.restart),
       /** What went out before the session ended, or before the page was left, may never come back. */
-      renew: () => ask(current.restart),
+      restart: () => ask(current.restart),
+      renew: () => ask(current.renew),
     };
   }, [asked, keepsLast, inTurn]);
   /** Who reads again after a wait may still hold what was asked before it. */
@@ -83,9 +84,9 @@ export function useLoaded<Answer>(
   }, [reading]);
 
   const again = useEffectEvent(() => void reading.reload());
-  const anew = useEffectEvent(() => void reading.renew());
+  const anew = useEffectEvent(() => void reading.restart());
   const onReturnOrNews = useEffectEvent(() => {
-    if (onReturn || reading.get().failed) anew();
+    if (onReturn || reading.get().failed) void reading.renew();
   });
   const names = events.join(" ");
   useEffect(() => {
