@@ -92,6 +92,18 @@ test.each([
   expect(store.get().corporate !== null).toBe(isAsked);
 });
 
+test("a member who returns finds the desks that the House couldn't name, and what they were at as it was", async () => {
+  const answers: object[] = [refused(503, "")];
+  standInHouse({ "GET /corporate/config": () => answers.shift() ?? { desks } });
+  const viewRequest = { seq: 1, record: "N-1" };
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, view: "notices", viewRequest });
+  stop = followHouseMode(store);
+  await vi.waitFor(() => expect(store.get().desksKnown).toBe(true));
+  raise("zorv:house-news");
+  await vi.waitFor(() => expect(store.get().corporate).not.toBeNull());
+  expect(store.get()).toMatchObject({ view: "notices", viewRequest });
+});
+
 test.each(["corporate", "real_estate"] as const)("from the account, %s leads to its home board", async (mode) => {
   const { store, home } = await openTerminal("account");
   switchHouseMode(mode);

@@ -1,10 +1,11 @@
 import { type CorporateDeskConfig, readCorporateDesks } from "../../corporate/corporateDesks";
 import { OPEN_HOME_KEY } from "../../session/houseMode";
+import { hearReturn } from "../../session/loading/houseReading";
 import { tabStorage } from "../../shell/browserStorage";
 import { hear } from "../../shell/houseEvents";
 import type { TerminalStore } from "../state/terminalStore";
 import { tellConcierge } from "./conciergeEvents";
-import { goto } from "./viewRouting";
+import { goto, hasView } from "./viewRouting";
 
 declare global {
   /** The house mode changes for a panel's sake, not to begin at home. */
@@ -17,14 +18,17 @@ function takeDesks(store: TerminalStore, found: CorporateDeskConfig | null): voi
   const { corporate } = store.get();
   store.change(() => ({ corporate: corporate ?? found, desksKnown: true }));
   // The Private Office has fewer views: whoever is in another one lands in its conversation.
-  if (found && !corporate) goto(store, store.get().view, store.get().viewRequest ?? {});
+  if (found && !corporate && !hasView(store.get(), store.get().view)) goto(store, "concierge");
 }
 
 /** Asks which desks the House has. While it can't say, there is one, and it is asked again after longer and longer pauses. */
 function followDesks(store: TerminalStore): () => void {
   let next: ReturnType<typeof setTimeout> | undefined;
   let asked = 0;
-  const rest = () => clearTimeout(next);
+  const rest = () => {
+    clearTimeout(next);
+    next = undefined;
+  };
   async function read(pause = FIRST_PAUSE_MS): Promise<void> {
     rest();
     asked += 1;
@@ -39,6 +43,10 @@ function followDesks(store: TerminalStore): () => void {
     // The session may have run out before the House could say it.
     hear("zq:session-restored", () => void read()),
     hear("zq:session-expired", rest),
+    // The pause may have grown long by then.
+    hearReturn(() => {
+      if (next) void read();
+    }),
   ];
   return () => {
     for (const stop of stops) stop();
