@@ -231,7 +231,7 @@ async function readAgain(draft: ProjectDraft): Promise<void> {
   if (!draft.id && draft.sent) await findCreated(draft, draft.sent);
   if (!draft.id) return;
   const path = `/corporate/project-draft?draft_id=${encodeURIComponent(draft.id)}`;
-  const reply = await askHouse(path, { otherwise: draft.form.notSaved }).catch((failure) => {
+  const reply = await askHouse(path, { otherwise: draft.form.notSaved, mayBeEmpty: true }).catch((failure) => {
     // Discarded there: what is written here is kept all the same.
     if (failure instanceof HouseRefusal && failure.status === 404) return null;
     throw failure;

@@ -360,6 +360,21 @@ describe("a project that is open in another window, too", () => {
     expect(here).toEqual(there.messages);
   });
 
+  it.each([
+    ["404", refused(404, "")],
+    ["null", () => Response.json(null)],
+  ])("keeps what is written here where it was discarded there: %s", async (_answer, gone) => {
+    const keep = () => Response.json({ id: "CP-2", status: "draft" });
+    const sent = standInHouse({
+      [`GET ${DRAFT}?draft_id=CP-1`]: gone,
+      [`PATCH ${DRAFT}/CP-1`]: refused(404, ""),
+      [CREATE]: keep,
+    });
+    await saveBlueprintDraft(desk, "scope", "Vans");
+    expect(sent.at(-1)).toMatchObject({ route: CREATE, body: { blueprint: { scope: "Vans" } } });
+    expect(state().draftId).toBe("CP-2");
+  });
+
   it("shows what was written there once the member looks at it again", async () => {
     writeThere({ budget: "AED 2m" }, "Two million");
     await readPrivateOffice(desk, new AbortController().signal);
