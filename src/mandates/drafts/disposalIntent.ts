@@ -1,4 +1,5 @@
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
+import { HOME as HOME_WORDS } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -99,6 +100,12 @@ const UNIT = new RegExp(
   "i",
 );
 
+/** "My apartment Heron Tower 1204", but neither "… 1200 sqft" nor "my flat in March 2027". */
+const ADDRESS = new RegExp(
+  String.raw`\b(?:${HOME_WORDS})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b|${MEASURE})(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  "u",
+);
+
 const BUILDING = /(?:building|tower|project):([^\r\n,]*)/i;
 /** "Area: 1,200 sqft" is a size. */
 const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
@@ -184,7 +191,9 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 export function disposalFacts(text?: string | null): DisposalIntent | null {
   const words = withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
-  return factsIn(words, assetNamedIn(words), area);
+  const facts = factsIn(words, assetNamedIn(words), area);
+  const [, building = "", unit_no = ""] = (facts && !facts.unit_no && ADDRESS.exec(words)) || [];
+  return facts && (unit_no ? { ...facts, building: facts.building || building.trim(), unit_no } : facts);
 }
 
 /** The same in lower case, with a name for everything that a listing needs. */
