@@ -1,5 +1,6 @@
 import { askedAhead } from "../../session/requests/askedAhead";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { type ChatHistoryPage, cancelledHistory, emptyHistory, loadChatHistory } from "./chatHistory";
@@ -144,13 +145,7 @@ export async function archiveChatThread(apiBase: string, token: string, convId: 
 
 /** The conversations that go on for those that another window has archived. */
 const successors = new Map<string, Promise<string>>();
-
-async function openSuccessor(apiBase: string, token: string, surface: AiSurface, convId: string): Promise<string> {
-  const next = await createThread(apiBase, token, surface);
-  const slot = threadSlot(apiBase, token, surface);
-  if (slot.id === convId) commitSelection(slot, next, slot.version);
-  return next;
-}
+registerSessionCacheCleaner(() => successors.clear());
 
 /** Writes into a conversation. Where another window has archived it, what is said goes into a new one, opened once. */
 export async function writeInto<Reply>(
@@ -164,10 +159,14 @@ export async function writeInto<Reply>(
     return await write(convId);
   } catch (failure) {
     if (!isGone(failure)) throw failure;
-    const next = successors.get(convId) ?? openSuccessor(apiBase, token, surface, convId);
+    const next = successors.get(convId) ?? createThread(apiBase, token, surface);
     successors.set(convId, next);
     // Another try may open one.
     next.catch(() => successors.delete(convId));
-    return write(await next);
+    const reply = await write(await next);
+    // No sooner: what isn't there may have been something else than the conversation.
+    const slot = threadSlot(apiBase, token, surface);
+    if (slot.id === convId) commitSelection(slot, await next, slot.version);
+    return reply;
   }
 }

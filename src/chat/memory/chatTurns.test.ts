@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { patchChatThread } from "./chatThreads";
 import { closeChatTurn, closeChatTurnOnUnload, logChatExchange, openChatTurn } from "./chatTurns";
+import { commitSelection, threadSlot } from "./threadSlot";
 
 const API = "https://house.example/api";
 const fetchMock = vi.fn<typeof fetch>();
@@ -65,6 +66,17 @@ test("a turn and an exchange whose answers are lost are at the House once", asyn
   showHistory(...kept);
   expect(await logAgain()).toBe(true);
   expect(fetchMock).toHaveBeenCalledOnce();
+});
+
+test("where something else than the conversation isn't there, the member stays in theirs", async () => {
+  const slot = threadSlot(API, "token", "client-concierge");
+  await slot.ready;
+  commitSelection(slot, "mine", slot.version);
+  fetchMock.mockImplementation(async (address) =>
+    String(address).endsWith("/chat-threads") ? Response.json({ id: "other" }) : new Response("", { status: 404 }),
+  );
+  await expect(openChatTurn(API, "token", "client-concierge", "mine", "Hello")).rejects.toThrow("404");
+  expect(slot.id).toBe("mine");
 });
 
 test("what is said in a conversation that another window has archived goes into a new one, opened once", async () => {
