@@ -127,7 +127,9 @@ export function MessagesTab({ room, terminal, open, reload }: MessagesTabProps) 
       <Part title="The room · private line" actions={<TakeAlong messages={messages} run={run} />}>
         <ErrorStrip>{told.error}</ErrorStrip>
         {count === 0 ? (
-          <p className={styles.note}>{terminal ? "" : "The line is open — the desk reads every word."}</p>
+          <p className={styles.note}>
+            {terminal ? "No messages were written." : "The line is open — the desk reads every word."}
+          </p>
         ) : (
           // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls and may hold no control
           <section ref={line} tabIndex={0} aria-label="Messages" className={styles.messages}>
