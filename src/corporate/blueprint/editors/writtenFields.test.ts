@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { readWritten } from "./writtenFields";
+import { readBlueprint } from "../../drafts/draftContent";
+import { readEditor, readWritten } from "./writtenFields";
 
 const milestone = (given: object) => ({
   ...{ phase: "", title: "", timeline: "", deliverable: "", detail: "", status: "" },
@@ -40,5 +41,15 @@ test("a milestone needs a title; one with only a phase or a window is left out",
   expect(readWritten("milestones", [bare]).value).toEqual([]);
   expect(readWritten("milestones", [first, milestone({ deliverable: "An app" })]).refusal).toBe(
     "Every milestone must have a title.",
+  );
+});
+
+test("a milestone that another window changes beneath the editor stands there once", () => {
+  const stored = (...titles: string[]) =>
+    readBlueprint({ milestones: titles.map((title) => ({ title, deliverable: "An app" })) })?.milestones ?? [];
+  const begun = stored("Design", "Delivery");
+  const editor = { begun, working: begun, isChanged: true };
+  expect(readEditor("milestones", editor, stored("Design", "First delivery")).value).toEqual(
+    stored("Design", "First delivery"),
   );
 });

@@ -35,14 +35,15 @@ export function withTypedService({ chosen, typed }: ChosenServices): string[] {
   return label && !chosen.includes(label) ? [...chosen, label] : chosen;
 }
 
+/** Their fields stand in the order in which milestones are stored, for lists are joined by how their entries are written. */
 function milestones(rows: readonly BriefMilestone[]): Written<BriefMilestone[]> {
-  const trimmed = rows.map(({ phase, title, timeline, deliverable, detail, status }) => ({
+  const trimmed = rows.map(({ phase, title, timeline, deliverable, status, detail }) => ({
     phase: phase.trim(),
     title: title.trim(),
     timeline: timeline.trim(),
     deliverable: deliverable.trim(),
-    detail: detail.trim(),
     status: status.trim() || "pending",
+    detail: detail.trim(),
   }));
   const kept = trimmed.filter(({ title, deliverable, detail }) => title || deliverable || detail);
   if (kept.some(({ title }) => !title)) return { refusal: "Every milestone must have a title." };
