@@ -724,8 +724,9 @@ test.each([
   ["can I get a mortgage", COUNSEL],
   ["what happens if rents fall 10%", HONEST],
   ["buy home insurance", HONEST],
-  ["find me a tenant", HONEST],
-  ["list my flat for rent", HONEST],
+  ["find me a tenant", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
+  ["list my flat for rent", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
+  ["Please let my office know that I’m late", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],
   ["Call me Ali", HONEST],
@@ -758,7 +759,7 @@ test("a file that an earlier message brought is spoken of only when the member d
   const [deed] = seat ? searchDocuments(store, seat, "title_deed", { limit: 1 }) : [];
   const context = { attachments: [{ kind: "vault", id: deed?.id, node_id: deed?.id, source: "upload" }] };
   expect(talk(["Thank you"], context).text).toMatch(/^With pleasure/);
-  expect(talk(["find me a tenant"], context).text).toMatch(HONEST);
+  expect(talk(["How did prices in Dubai Marina move this year?"], context).text).toMatch(/^Prices in Dubai Marina/);
   expect(talk([villas], context).text).toMatch(/homes of ours in Palm Jumeirah fit/);
   expect(talk(["What does the deed say?"], context).text).toContain(deed?.title);
   expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
@@ -878,7 +879,7 @@ describe("a project at the Private Office", () => {
 
   test("is spoken of once there is one", () => {
     expect(office("sell my flat").text).not.toContain("brief");
-    expect(office("sell my flat", WISH).text).toContain("Your brief stays as it is.");
+    expect(office("How long does it take?", WISH).text).toContain("Your brief stays as it is.");
   });
 
   test.each([
@@ -922,6 +923,18 @@ describe("a project at the Private Office", () => {
   test("begins with what was said before the answer", () => {
     const { brief } = office("In nine months", WISH, "It must work offline");
     expect(brief?.confirmed_requirements).toEqual([WISH, "It must work offline"]);
+  });
+
+  test("has all in its wish that was typed below the first question card", () => {
+    const told = ["I need a website.", "call me", "thank you so much", "for my dental clinic"];
+    expect(office("for my dental clinic", ...told.slice(0, -1)).ask?.request.questions).toHaveLength(2);
+    expect(office("In nine months", ...told).brief).toMatchObject({
+      title: "Website, for my dental clinic",
+      objective: "I need a website, for my dental clinic",
+    });
+    expect(office("Next year", "We want to form a holding company").brief?.title).toBe("Form a holding company");
+    const later = office("About AED 2 million", ...told, "In nine months", "the weather is lovely");
+    expect(later.brief?.objective).toBe("I need a website, for my dental clinic");
   });
 
   test("is offered to who names a service of the House, and begins with their answer", () => {

@@ -6,7 +6,7 @@ import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
 import { aboutCompany, aboutOtherwise } from "./corporate";
 import { courtesy, honestReply } from "./courtesies";
-import { aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
+import { aboutCorrespondents, aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
@@ -108,6 +108,7 @@ const topics = [
   aboutOwnHome,
   aboutOtherPlaces,
   aboutCalendar,
+  aboutCorrespondents,
   aboutFormalities,
   aboutPapers,
   unlessSelling(aboutHome),
@@ -132,6 +133,7 @@ const officeTopics = [
   aboutAskedPaper,
   aboutPapers,
   aboutCalendar,
+  aboutCorrespondents,
   aboutOpenMatter,
   aboutOtherwise,
 ];

@@ -14,9 +14,10 @@ import { ASKING, AUXILIARY, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
-import { GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
+import { courtesyFor, GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
+import { isForPeople } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -137,7 +138,7 @@ const saysWhatProjectNeeds = (words: string) =>
 
 /** Whether the member says more of the project that `wish` began. */
 const speaksOfProject = (words: string, wish: string) =>
-  (tells(words) && words === wish) || beginsProject(words) || saysWhatItNeeds(words);
+  (tells(words) && wish.endsWith(words)) || beginsProject(words) || saysWhatItNeeds(words);
 
 /** "The hotel was full last night" names what the hotel's website is about, and may be talk all the same. */
 const namesProject = (words: string, wish: string) =>
@@ -208,6 +209,19 @@ function toldOfProject(told: readonly string[]): readonly string[] {
   return told.slice(begin);
 }
 
+/** Until the first question card is answered, what is typed below it belongs to the wish: "for my dental clinic". */
+function withWholeWish(told: readonly string[]): readonly string[] {
+  const [wish = "", ...later] = told;
+  if (!beginsProject(wish) && !asksForService(wish)) return told;
+  const answer = later.findIndex(takesFurther);
+  const isPart = (words: string, at: number) =>
+    (answer < 0 || at < answer) &&
+    tells(words) &&
+    !(speaksOfProject(words, wish) || courtesyFor(words) || isForPeople(words));
+  const whole = [wish, ...later.filter(isPart)].join(", ").replace(/[.!?]+(?=, )/g, "");
+  return [whole, ...later.filter((words, at) => !isPart(words, at))];
+}
+
 /** What the member asks for, also beside a card's options. */
 const requirementsIn = (told: readonly string[], wish: string, isPart: (words: string) => boolean): string[] =>
   told
@@ -237,7 +251,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
   const isReady = CONFIRMS.test(question.words) || (answered.includes(OR_CONFIRM) && isYes(question.words));
   const words = isReady ? "Go ahead" : question.words;
-  const told = toldOfProject(question.told);
+  const told = withWholeWish(toldOfProject(question.told));
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
@@ -287,12 +301,13 @@ export function aboutCompany(question: Question): Reply | undefined {
   const asks = questionFor(wish);
   const purpose = latest((said) => answerTo(asks.prompt, said), asks.id);
   // "I need a haircut by Friday" says when, and may be no project all the same.
-  const isOpen = !timeline || (words === wish && newProjectIn(words) !== "described");
+  const isOpen = !timeline || (wish.endsWith(words) && newProjectIn(wish) !== "described");
   if (isOpen && !isConfirmed && !told.some(isAnswer)) {
     const questions = [...(timeline ? [] : [timelineQuestion]), ...(purpose ? [] : [asks])];
     const answers = questions.length === 1 ? "One answer" : "Two answers";
     const opening = `${isAgreed ? "Good." : SHALL_IT_BE} ${answers} will shape the brief.`;
-    return { text: replyText(opening, card({ introduction: "Before the brief is written:", questions })) };
+    const grown = words !== wish && wish.endsWith(words) ? ` So far it reads: “${wish}”.` : "";
+    return { text: replyText(opening + grown, card({ introduction: "Before the brief is written:", questions })) };
   }
 
   // The rest is in the brief by now, or the member didn't want it there.

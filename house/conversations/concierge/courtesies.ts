@@ -5,7 +5,9 @@ import type { Reply } from "./replyStream";
 const whole = (words: string) => new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}\W*$`, "i");
 
 const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaam?|marhaba";
-const GREETING = whole(`${HELLO}|who are you|what can you (?:do|help)|how can you help`);
+const GREETING = whole(
+  `${HELLO}|(?:who|how) are you|merry christmas|happy new year|what can you (?:do|help)|how can you help`,
+);
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
@@ -30,6 +32,8 @@ const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
   [NO, "As you wish. Nothing changes, and I am here when you need me."],
 ];
 
+export const courtesyFor = (words: string): string | undefined => courtesies.find(([said]) => said.test(words))?.[1];
+
 /** Whether somebody only says hello, or asks what there is to be had here. */
 export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
 
@@ -46,9 +50,8 @@ const offer = (opening: string): Reply => ({
 
 /** Answers greetings and thanks in kind. */
 export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
-  if (GREETING.test(words) || GREETING.test(words.replace(OPENING, "")))
-    return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
-  const [, text] = courtesies.find(([said]) => said.test(words)) ?? [];
+  if (isHello(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
+  const text = courtesyFor(words);
   return text === undefined ? undefined : { text };
 }
 

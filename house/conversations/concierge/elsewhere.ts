@@ -1,5 +1,6 @@
 import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
 import { confirmedViewings } from "../../calendar/entries";
+import { membersAround } from "../../messaging/chats";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import { isGranted } from "./projectKinds";
@@ -21,6 +22,10 @@ function viewingWay({ store, speaker: { seat } }: Question): string {
 const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [
   [new RegExp(String.raw`\b${CHANGES}\b.*\bviewings?\b`, "i"), viewingWay],
   [
+    /^\W*(please )?((can|could) you )?(move|postpone|reschedule) /i,
+    "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there.",
+  ],
+  [
     /\bremind (me|us)\b|\b(make|take|write) (me )?a note\b|\bnote (that|down)\b/i,
     "A note keeps that for you: “Open my notes” leads to them. For a day and an hour, write it above your calendar: “Show my calendar” opens it.",
   ],
@@ -28,7 +33,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
     new RegExp(
       [
         String.raw`\b(?:put|add|enter|write|note)\b.*\b(?:calendar|diary|agenda)\b`,
-        String.raw`^\W*(?:please )?(?:(?:can|could) you )?(?:cancel|move|postpone|reschedule|schedule|block) (?!.*\bviewing)`,
+        String.raw`^\W*(?:please )?(?:(?:can|could) you )?(?:cancel|schedule|block) (?!.*\bviewing)`,
         String.raw`^\W*(?:please )?(?:add|put|plan|delete|remove)\b.*\b(?:today|tonight|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b`,
       ].join("|"),
       "i",
@@ -40,16 +45,16 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
     "You write to people, and call them, in your messages: “Show my messages” opens them.",
   ],
   [
-    /\b(messages|(e-?)?mails?|mailbox|inbox)\b/i,
-    "Your messages and your mail with the House stand beside each other: “Show my messages” opens them.",
-  ],
-  [
     /\b(change|update|correct)\b.*\bmy (address|phone|number|name|e-?mail)\b/i,
     "Your account keeps that: “Open my account” leads there.",
   ],
   [
-    /\bviewings\b/i,
-    "A viewing is booked on the home’s own page, and the Desk confirms its time there. I can tell you which homes are worth the way.",
+    /\b(messages|(e-?)?mails?|mailbox|inbox)\b/i,
+    "Your messages and your mail with the House stand beside each other: “Show my messages” opens them.",
+  ],
+  [
+    /\b(my|our) payments?\b|\b(i|we)(['’]ve| have)? paid\b|\bbank details\b/i,
+    "What you pay for a home, and whether it has arrived, stands in its deal room: “Open my deal rooms” leads there.",
   ],
 ];
 const TO_OFFICE = "That is for the Private Office, the other desk at the top of your terminal.";
@@ -58,6 +63,15 @@ const isForOffice = (words: string) =>
   isGranted(words) ||
   isCorporateServicesPrompt(words) ||
   /\b(corporate|private office|(a|our|my) company|a (new )?web ?site)\b/i.test(words);
+
+/** Whomever the member writes with they may name by the first name alone. */
+export function aboutCorrespondents({ words, store, speaker: { seat, member } }: Question): Reply | undefined {
+  const named = words.toLowerCase().split(/[^\p{L}-]+/u);
+  const found = membersAround(store, seat)
+    .map(({ name }) => name)
+    .find((name) => name !== member.name && named.includes(name.toLowerCase().split(" ")[0] ?? ""));
+  return found ? { text: `You find ${found} in your messages: “Show my messages” opens them.` } : undefined;
+}
 
 /** Says where the member does what they ask for, and how they get there. */
 export function aboutOtherPlaces(question: Question): Reply | undefined {

@@ -80,8 +80,8 @@ const SPEAKS_OF_PAPER =
   /\b(documents?|files?|pdf|deeds?|contract|agreement|brochure|papers?|attach\w*|upload\w*|summari[sz]e|read|translate)\b|\bwhat does (it|this) say\b/i;
 /** Who wants to see a paper itself finds it in the Vault. */
 const OPENS = /\b(open|show|display|pull up)\b/i;
-/** "Is this ours?" */
-const SPEAKS_OF_THIS = /\b(this|these|it)\b/i;
+/** "Is this ours?", but not "how did prices move this year?" */
+const SPEAKS_OF_THIS = /\b(this(?! (year|month|week)\b)|these|it)\b/i;
 
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function aboutPapers({ words, documents, brought, atHand, home }: Question): Reply | undefined {

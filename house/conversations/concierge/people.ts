@@ -1,6 +1,7 @@
 import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
+import { HOME, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { clausesIn } from "../../../src/chat/intents/refusals";
-import { phrases } from "../../../src/chat/intents/wholeWords";
+import { followedInSentence, phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
 import { today } from "../../holdings/managedProperties";
 import { enquiries } from "../../requests/enquiries";
@@ -19,19 +20,26 @@ const CALL_ME = phrases`
   (call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
 `;
 
+/** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know". */
+const LETS = wholeWords`
+  (let | rent | lease)( out)? (my | our) (\S+ ){0,3}?(${HOME})${NAMED_IN_FULL} | find ((me | us) )?an? tenant |
+  ${followedInSentence("(?:list|put|advertise) (?:my|our)", "for rent|to let")}
+`;
+
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
 const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
   [
-    /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer)\b/i,
+    /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
     "",
     "what you wish to take back",
   ],
+  [LETS, "", "that you wish to let your home"],
   [/\b(((i|we) have|\w+) an? (\w+ )?)?(complain|complaint)\b/i, "", "that you wish to complain"],
   [
     new RegExp(
       [
         String.raw`(?<!\bwhen do (?:i|we) )\b(?:(?:is it possible to|(?:how )?(?:can|could|may) (?:i|we)) )?(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bwho\b.*\bmy contact\b`,
-        String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?help(?: me| us)?(?: please)?\W*$`,
+        String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?(?:some )?help(?: me| us)?(?: please)?\W*$`,
       ].join("|"),
       "iu",
     ),
@@ -41,6 +49,8 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
 ];
 
 const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
+
+export const isForPeople = (words: string): boolean => matterIn(words) !== undefined;
 
 /** Whoever is asked to call counts as the House: "please tell my adviser to", "can someone". */
 const ASKED_PERSON = new RegExp(String.raw`\b(?:(?:an?|my|the) )?${SOMEONE}\b`, "gi");

@@ -21,7 +21,7 @@ export function titleOf(wish: string): string {
   const [sentence = ""] = wish.replace(/^.*?\bnew project\W+(?:for )?/i, "").split(/[.!?](?:\s|$)|\n/);
   const subject = sentence
     .replace(
-      /^.*?\b(?:need|want|like|looking|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me))*/i,
+      /^.*?\b(?:need|want|like|looking|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me)\b)*/i,
       "",
     )
     .trim()

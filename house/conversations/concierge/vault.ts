@@ -3,7 +3,7 @@ import { line, replyText } from "./markup";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const PAPER = "(?:title deed|deed|document|paper|tenancy contract|contract|agreement|file|pdf|invoice)s?";
+const PAPER = "(?:title deed|deed|document|paper|lease|tenancy contract|contract|agreement|file|pdf|invoice)s?";
 const ASKS_FOR_PAPERS = new RegExp(
   String.raw`\b(?:open|go to|show|pull up|display|find|list|where|which|any|have|see|read)\b.*\b${PAPER}\b|\b(?:my|our) ${PAPER}\b|^\W*${PAPER}\W*$`,
   "i",
@@ -14,16 +14,19 @@ const OPENS = /\b(open|go to|switch to|show( me)?( my)?|pull up|display)\b/i;
 /** "The title deed of Heron Tower 1204"; "that of my flat" names none. */
 const OF_HOME = new RegExp(String.raw`\b${PAPER} (?:for|of|on) (?:the )?(?!(?:my|our|this|that|it)\b)(.+?)\W*$`, "i");
 
+const ATTACH = "Attach it here, and the House files it for you.";
+
 /** What lies in the member's Vault. */
 export function aboutVault({ words, store, speaker: { seat } }: Question): Reply | undefined {
+  if (/\bupload\b/i.test(words)) return { text: ATTACH };
   const opening = OPENS.test(words);
   if (!asksForPapers(words)) {
     return opening && /\bvault\b/i.test(words)
       ? { text: replyText("Of course.", line("NAV", { route: "vault" })) }
       : undefined;
   }
-  const kind =
-    /\b(title deed|deed|tenancy contract|contract|agreement|invoice)\b/i.exec(words)?.[1]?.toLowerCase() ?? "";
+  const [, named = ""] = /\b(title deed|deed|lease|tenancy contract|contract|agreement|invoice)s?\b/i.exec(words) ?? [];
+  const kind = named.toLowerCase().replace("lease", "tenancy contract");
   const [, name = ""] = OF_HOME.exec(words) ?? [];
   const search = (query: string) => searchDocuments(store, seat, query, { limit: 3 });
   const asked = search(`${kind} ${name}`);
@@ -37,7 +40,7 @@ export function aboutVault({ words, store, speaker: { seat } }: Question): Reply
     text: replyText(
       found.length > 0
         ? `Your Vault holds ${but}${list(found.map(({ title }) => `“${title}”`))}.${way}`
-        : "Your Vault holds nothing of that kind yet. Attach it here, and the House files it for you.",
+        : `Your Vault holds nothing of that kind yet. ${ATTACH}`,
       only ? line("OPEN", { query: opened }) : undefined,
     ),
   };
