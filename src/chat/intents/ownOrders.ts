@@ -15,7 +15,8 @@ const QUESTION = phrases`
 /** "If", "I might", "before we sell", "thinking of selling", "thanks for selling". */
 const LEFT_OPEN = phrases`
   if(?! you (can | could | would)) | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
-  (when | before | after | in case | than | for | thinking (of | about) | considering) ((i | we) )?sell(ing)?
+  (when | before | after | in case | than | for | thinking (of | about) | considering)( (i | we))?
+    (sell | selling | (buy | buying)(?=$))
 `;
 /** What a clause asks or leaves open, up to its end. */
 export const ASKED_OR_OPEN = new RegExp(
@@ -26,7 +27,7 @@ export const ASKED_OR_OPEN = new RegExp(
 const SAYS = phrases`says | thinks | insists | wants | told (me | us)`;
 /** Whoever orders or is asked to. The "we" of "my broker says we have to" is neither. */
 const UP_TO_MEMBER = new RegExp(
-  String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | you | u | please | ${HOUSE} | and | so`})\b`,
+  String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | me and my \w+ | you | u | please | ${HOUSE} | (?<!me )and | so`})\b`,
   "i",
 );
 const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)[\w-]+ (?=\w)`;

@@ -8,7 +8,7 @@ export const WISH = phrases`(?:want | need | wish | like)s? | prefer\w* | look(?
 const ALL = phrases`all | (?:any | every)(?:\w+ | (?:area | place))?`;
 const GOES_ON = phrases`
   (?<!\b(?:${ALL}) )but | because | so (?:please | an? | ${PRONOUN}) | (?<=\btoo \w+ )(?:${PRONOUN}) |
-  in(?<=\b(?:that | which) (?:\w+ not | ${REFUSING}) (?!in\b)[^.,;]{1,60} in) | (?:and | so)(?: \S+){0,3}? (?:${WISH})
+  in(?<=\b(?:that | which) (?:\w+ not | ${REFUSING}) (?!in\b)[^.,;]{1,60} in) | (?:(?<!\bme )and | so)(?: \S+){0,3}? (?:${WISH})
 `;
 /** A clause ends at a sign, unless that is part of an amount or of "JVC? Too far", and where something else begins. */
 const CLAUSE_END = new RegExp(

@@ -4,7 +4,10 @@ import { HOME, HOMES } from "./propertyWords";
 import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
-const SELLING = wholeWords`sell | selling | (dispose | disposing) of | (list | put | market)(t?ing)?(?= (my | our))`;
+const LISTS = phrases`list | put | market | advertise`;
+const SELLING = wholeWords`
+  sell | selling | (dispose | disposing) of | (${LISTS})(t?ing)?(?= (my | our | the | this | it))
+`;
 /** "Sell", "sell it", "sell before June" */
 const GOES_ON = new RegExp(String.raw`^\W*(?:$|(?:${GOING_ON})\b)`, "i");
 const NAMES_HOME = new RegExp(
@@ -14,12 +17,15 @@ const NAMES_HOME = new RegExp(
   "i",
 );
 const sellsHome = (what: string) => GOES_ON.test(what) || NAMES_HOME.test(what.replace(/\b(?:for|in|at)\b.*/i, ""));
+/** "List my villa for rent", "put our flat on the market to let". */
+const LETS = wholeWords`^(${LISTS}).* (for | to | on) (\S+ )?(rent | let | lease)`;
 
 /** "My broker wants me to sell", "sell my car for 50,000" and "sell me a villa" are read up to the verb. */
 function withoutOtherSales(clause: string): string {
   const { 0: verb = "", index = clause.length } = SELLING.exec(clause) ?? {};
   const before = clause.slice(0, index);
-  return leadsToOrder(before) && sellsHome(clause.slice(index + verb.length)) ? clause : before;
+  const isSale = sellsHome(clause.slice(index + verb.length)) && !LETS.test(clause.slice(index));
+  return leadsToOrder(before) && isSale ? clause : before;
 }
 
 /** "For sale in JVC" looks for homes; "I have villas for sale" and "For sale: my villa" offer them. */

@@ -77,7 +77,7 @@ test("facts hold only what the text names, as the member writes it", () => {
   });
   const tower = { building: "Heron Tower", unit_no: "1204", expectation_aed: "2400000" };
   expect(disposalFacts("I want to sell my apartment Heron Tower 1204 for 2.4 million")).toMatchObject(tower);
-  for (const other of ["in March 2027", "Heron Tower 1200 sqft", "AED 1.2m", "Heron Tower, 2,400,000"]) {
+  for (const other of ["in March 2027", "Heron Tower 1200 SQFT", "AED 1.2m", "in JVC 900K", "in JVC 900 000"]) {
     expect(disposalFacts(`Sell my flat ${other}`), other).toMatchObject({ building: "", unit_no: "" });
   }
   expect(disposalFacts("Sell my flat and buy a villa up to 15 million")).toBeNull();

@@ -1,7 +1,7 @@
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { HOME as HOME_WORDS } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
-import { wholeWords } from "../../chat/intents/wholeWords";
+import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
@@ -52,7 +52,7 @@ const BUYING_PATTERN = wholeWords`
 `;
 const SELLING_PATTERN = wholeWords`
   sell | selling(?=:? \w+ \w) | dispose of | (list | market) (my | our) | for sale |
-  put ((my | our) (\w+ ){1,4})?on the market |
+  ${followedInSentence("put (my|our|the|this|it)", "on the market")} |
   add this (property | villa | apartment | office | unit | listing) |
   create listing | create a listing | submit property | disposal
 `;
@@ -93,18 +93,20 @@ const MARKED = String.raw`\s*(?:no(?![a-z])\.?|#|ref(?![a-z]))?\s*`;
 /** A deed's and a unit's number have a digit: "title deed attached" and "apartment in Marina" name none. */
 const DEED = new RegExp(String.raw`(?:title\s*|\b)deed${MARKED}[:=-]?\s*((?=[a-z/_-]*\d)[a-z\d/_-]{3,})`, "i");
 const BARE_DEED = /\b(\d{3,6}\/\d{2,4})\b/;
-/** "Apartment 3 br" and "apartment 2,500,000" name none either. */
-const MEASURE = String.raw`\d[\d.,]*\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq|m(?:n|illion)?\b)`;
-const UNIT = new RegExp(
-  String.raw`(?:unit|apt|apartment)${MARKED}(?!${MEASURE})((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`,
-  "i",
-);
+const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`, "i");
 
-/** "My apartment Heron Tower 1204", but neither "… 1200 sqft" nor "my flat in March 2027". */
+/** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
-  String.raw`\b(?:${HOME_WORDS})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b|${MEASURE})(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  String.raw`\b(?:${HOME_WORDS})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
   "u",
 );
+
+/** "3 br", "1200 SQFT", "900k", "900 000": none is a door, as "12B" is. */
+const MEASURE = new RegExp(
+  String.raw`${NUMBER}(?:\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
+  "gi",
+);
+const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
 
 const BUILDING = /(?:building|tower|project):([^\r\n,]*)/i;
 /** "Area: 1,200 sqft" is a size. */
@@ -174,7 +176,7 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
     asset_class,
     community: found(text, COMMUNITY) || area,
     building: found(text, BUILDING),
-    unit_no: found(text, UNIT),
+    unit_no: found(withoutMeasures(text), UNIT),
     beds: found(text, BEDROOMS) || (/studio/i.test(text) ? "0" : ""),
     baths: found(text, BATHROOMS),
     size_sqft: sizeIn(text),
@@ -192,7 +194,7 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
   const words = withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
   const facts = factsIn(words, assetNamedIn(words), area);
-  const [, building = "", unit_no = ""] = (facts && !facts.unit_no && ADDRESS.exec(words)) || [];
+  const [, building = "", unit_no = ""] = (facts && !facts.unit_no && ADDRESS.exec(withoutMeasures(words))) || [];
   return facts && (unit_no ? { ...facts, building: facts.building || building.trim(), unit_no } : facts);
 }
 

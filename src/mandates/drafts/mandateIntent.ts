@@ -1,4 +1,6 @@
+import { HOME, NAMED_IN_FULL } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
+import { GOING_ON } from "../../ui/formats/closedClasses";
 import type { MandateType } from "../records/mandateRecords";
 
 const HOUSE = "zorv ?qent | the ?house";
@@ -14,7 +16,7 @@ const DISPOSAL_PATTERN = wholeWords`
     (sell | dispose | market | list) |
   dispose of (my | our | this | a | an | the) |
   disposal mandate | sale mandate |
-  list (my | our) (property | villa | apartment | penthouse | townhouse | plot | office | unit | asset)
+  (list | market | advertise) (my | our) ((?!(${GOING_ON})\b)\S+ ){0,3}?(${HOME} | asset)${NAMED_IN_FULL}
 `;
 
 const PURCHASE_PATTERN = wholeWords`

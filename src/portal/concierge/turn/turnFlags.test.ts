@@ -10,7 +10,12 @@ function sells(text: string): boolean {
 test("an ordinary order to sell one's home is one, however it begins, names the home and ends", () => {
   const openings = [
     ...["Sell", "I'm selling", "pls sell", "could u sell", "Can you please help me sell", "How do I sell"],
-    ...["I instruct the House to sell", "My wife and I want to sell", "After my retirement we’d like to sell"],
+    ...[
+      "I instruct the House to sell",
+      "My wife and I want to sell",
+      "Me and my husband want to sell",
+      "After my retirement we’d like to sell",
+    ],
     "good morning team I would like to sell",
   ];
   const homes = ["my apartment", "our late father’s villa", "unit 302", "my off-plan flat no. 45", "two of my flats"];
@@ -20,6 +25,19 @@ test("an ordinary order to sell one's home is one, however it begins, names the 
     homes.flatMap((home) => places.flatMap((place) => endings.map((ending) => `${opening} ${home}${place}${ending}`))),
   );
   expect(orders.filter((order) => !sells(order))).toEqual([]);
+});
+
+test("whatever home a member lists or puts on the market is for sale, unless it is to let", () => {
+  const orders = ["flat", "2-bed apartment", "late mother's villa", "house in JVC"].flatMap((home) =>
+    ["", "Please ", "I'd like to ", "Me and my wife want to "].flatMap((opening) => [
+      `${opening}list my ${home}`,
+      `${opening}put my ${home} on the market`,
+    ]),
+  );
+  expect(orders.filter((order) => !sells(`${order} for 3.1 million`))).toEqual([]);
+  for (const lets of ["for rent", "to let", "to rent for 120k a year", "for long-term rent"]) {
+    expect(orders.filter((order) => sells(`${order} ${lets}`))).toEqual([]);
+  }
 });
 
 test.each([
