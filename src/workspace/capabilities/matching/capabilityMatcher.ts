@@ -119,8 +119,8 @@ const BUY_PATTERN = wholeWords`
 /** "My sister is buying a flat" orders nothing. */
 const ordersPurchase = (words: string) =>
   clausesIn(words).some((clause) => {
-    const { index, 1: verb = "" } = BUY_PATTERN.exec(clause) ?? {};
-    return index !== undefined && leadsToOrder(clause.slice(0, index + verb.length));
+    const match = BUY_PATTERN.exec(clause);
+    return match?.[1] !== undefined && leadsToOrder(clause.slice(0, match.index + match[1].length));
   });
 
 const LAND_PATTERN = wholeWords`(land | plot | parcel)s?`;
