@@ -108,7 +108,6 @@ const topics = [
   aboutOwnHome,
   aboutOtherPlaces,
   aboutCalendar,
-  aboutCorrespondents,
   aboutFormalities,
   aboutPapers,
   unlessSelling(aboutHome),
@@ -122,6 +121,7 @@ const topics = [
   aboutSelling,
   (question: Question) => aboutHomes(question, true),
   aboutOpenMatter,
+  aboutCorrespondents,
 ];
 
 /** The topics of the Private Office, which speaks of no homes. */
@@ -133,8 +133,8 @@ const officeTopics = [
   aboutAskedPaper,
   aboutPapers,
   aboutCalendar,
-  aboutCorrespondents,
   aboutOpenMatter,
+  aboutCorrespondents,
   aboutOtherwise,
 ];
 

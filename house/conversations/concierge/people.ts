@@ -22,14 +22,14 @@ const CALL_ME = phrases`
 
 /** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know". */
 const LETS = wholeWords`
-  (let | rent | lease)( out)? (my | our) (\S+ ){0,3}?(${HOME})${NAMED_IN_FULL} | find ((me | us) )?an? tenant |
-  ${followedInSentence("(?:list|put|advertise) (?:my|our)", "for rent|to let")}
+  (let | rent | lease)( out)? (my | our) (\S+ ){0,3}?(${HOME})${NAMED_IN_FULL} | (let | rent | lease) it out |
+  find ((me | us) )?an? tenant | ${followedInSentence("(?:list|put|advertise) (?:my|our)", "for rent|to let")}
 `;
 
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
 const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
   [
-    /\b(cancel|withdraw|stop|take back)\b.*\b(sale|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
+    /\b(cancel|withdraw|stop|take back) (\S+ ){0,3}(sale|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
     "",
     "what you wish to take back",
   ],
