@@ -14,7 +14,8 @@ import { line, nextQuestions, replyText } from "./markup";
 import { aed, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
-function standing(home: ManagedProperty): string {
+/** What a home of the member’s is worth by their book. */
+export function standing(home: ManagedProperty): string {
   const { acquisition_price_aed: paid, current_valuation_aed: worth, construction_progress_pct: built } = home;
   const gain = worth === null ? 0 : gainOn(paid, worth);
   const value =

@@ -1,35 +1,40 @@
+import { OWN_HOME } from "../../../src/chat/intents/searchWords";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { heldBy } from "../../holdings/book";
 import { findAreas } from "../../places/areas";
-import { searchDocuments, type VaultDocument } from "../../vault/documents";
+import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
+import { standing } from "./holdings";
 import { nextQuestions, replyText } from "./markup";
 import { aboutPaper } from "./papers";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const OWN_HOME =
-  /\b(my|our) (own )?(apartment|flat|villa|home|house|townhouse|penthouse|property|place|unit)\b|\b(i|we) own\b/i;
+const SPEAKS_OF_OWN = wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`;
 
-const VALUE = /\b(value|valued|valuation|worth|(get|fetch) for (my|our)|(my|our) [\w ]+ fetch)\b/i;
+const VALUE =
+  /\b(value|valued|valuation|worth|get for (my|our)|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
 
-/** What a home of the member's may be worth, by its title deed. */
+/** What a home of the member's is worth: what stands in their book, else what its title deed lets the House read. */
 export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  if (!OWN_HOME.test(words) || !VALUE.test(words)) return undefined;
-  // What others share with the member isn't theirs.
-  const deeds = searchDocuments(store, seat, "title_deed").filter(
-    ({ account_id, words: deed }) => account_id === seat.account_id && isAboutProperty(deed, readPropertyFacts(deed)),
-  );
-  // A flat's deed tells nothing of a villa.
-  const [kind = ""] = /\b(?:villa|townhouse|plot)\b/.exec(words.toLowerCase()) ?? [];
-  const fits = (deed: VaultDocument) => deed.words.toLowerCase().includes(kind);
+  if (!SPEAKS_OF_OWN.test(words) || !VALUE.test(words)) return undefined;
   const places = findAreas(words).map(({ name }) => name);
-  const named = deeds.find((deed) => {
-    const { building, community } = readPropertyFacts(deed.words);
-    return (building && words.includes(building)) || (community && places.includes(community));
+  const isNamed = (building = "") => building !== "" && words.toLowerCase().includes(building.toLowerCase());
+  const held = heldBy(store, seat).filter(({ current_valuation_aed }) => current_valuation_aed !== null);
+  const inBuilding = held.filter(({ project_name }) => isNamed(project_name));
+  const named = inBuilding.length > 0 ? inBuilding : held.filter(({ area }) => places.includes(area));
+  if (named.length > 0) return { text: named.map(standing).join("\n\n") };
+
+  // What others share with the member isn't theirs.
+  const deed = searchDocuments(store, seat, "title_deed").find(({ account_id, words: written }) => {
+    const facts = readPropertyFacts(written);
+    const isMeant = isNamed(facts.building) || places.includes(facts.community ?? "");
+    return isMeant && account_id === seat.account_id && isAboutProperty(written, facts);
   });
-  const deed = named ?? (places.length === 0 ? deeds.find(fits) : undefined);
   if (deed) return aboutPaper(deed, `“${deed.title}”`);
   // Of a home elsewhere the register can at least tell what others cost there.
   if (places.length > 0) return undefined;
+  if (held.length > 0) return { text: held.map(standing).join("\n\n") };
   return {
     text: replyText(
       "Gladly. Attach its title deed, and I will read from the register what it may be worth.",
