@@ -180,6 +180,20 @@ test("a wish that nothing fits ends with a mandate to complete", () => {
   expect([missing_fields, fields]).toEqual([["timeline"], expect.objectContaining({ budget_max_aed: 400_000 })]);
 });
 
+test("a search for a home to rent stays one until the member buys, and its mandate says so", () => {
+  const before: string[] = [];
+  const say = (words: string) => {
+    const answer = reply(words, { before, conversation_id: "renting" });
+    before.push(words);
+    return answer;
+  };
+  expect(say("1 bed to rent in JLT").text).toMatch(/^The House has no homes to let in JLT\./);
+  const data = { community: "Dubai Marina", bedrooms: 1, requirement: "To rent: In Dubai Marina" };
+  expect(say("In Dubai Marina").closing).toMatchObject([{ ui_directive: { inline_card: { data } } }]);
+  expect(say("What do homes there rent for?").text).toMatch(/^The median rent of a home in Dubai Marina/);
+  expect(say("Is there one for sale?").text).toMatch(/homes? of ours in Dubai Marina fits?/);
+});
+
 test("who asks again what there is has the mandate that was drafted, not another one that asks for their question", () => {
   const wish = "A villa in Dubai Hills, max 5 million";
   expect(talk([wish]).offers).toBe(true);
@@ -437,7 +451,7 @@ test("a wish to sell or buy is drafted as a mandate, and the sale goes on step b
   // Neither is a search, and the House's own flat in Opera Court isn't the member's.
   expect(reply("Selling: 3BR villa, Arabian Ranches, AED 4.5m").text).toMatch(/^I have drafted the sale of your villa/);
   expect(reply("Sell my flat in Opera Court, what do you need?").text).toMatch(/^I have drafted the sale/);
-  expect(reply("I want to sell my villa. What is it worth?").text).toMatch(/^Gladly\. Attach its title deed/);
+  expect(reply("I want to sell my villa. What is it worth?").text).toMatch(/^Frond House 12 stands near/m);
   expect(talk(["My broker wants me to sell", "Yes"]).text).toMatch(/^Write which one/);
   expect(reply("My broker wants me to sell").text).toBe(
     'Shall the House sell a property of yours?\n§NEXT§{"questions":["Sell my apartment in JLT"]}',
@@ -478,7 +492,8 @@ test("homes are compared by the references that a member writes", () => {
 test.each([
   ["I'd like to speak with a member of the House.", /^I have told the Desk/],
   ["I want to speak to a human", /^The Desk knows/],
-  ["I'd like the House to value something I own.", /^“Title deed, Heron Tower 1204” .* would stand near AED/],
+  ["I'd like the House to value something I own.", /^Frond House 12 stands near AED/m],
+  ["What is my villa in Frond House worth?", /^Frond House 12 stands near AED[^\n]+ you paid\.$/],
   ["Value my apartment in Heron Tower", /in Dubai Marina .* would stand near AED/],
   ["What is my villa in JVC worth?", /^The median price of a home in Jumeirah Village Circle/],
   [
@@ -667,7 +682,7 @@ test.each([
   ["How is the sale of Ironwood Court going?", /^DP-1001, Ironwood Court 1108 in Business Bay, has its title/],
   ["How is the sale of Sky Quarter going?", /^DP-1003, Sky Quarter 1502 in Al Reem Island, is sold\./],
   ["any offers on my flat", /^No offer waits for your answer/],
-  ["how much would I get for my flat", /would stand near AED/],
+  ["how much would I get for my flat", /^Opera Court 2406 stands near AED/m],
   ["should I sell", /^Both ways stand beside each other below/],
   ["when does my lease end", /^Opera Court 2406 is let until/],
   ["is my rent paid", /^Your book doesn’t say whether a rent has come in.*Opera Court 2406 is let until/s],

@@ -1,3 +1,4 @@
+import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
@@ -72,9 +73,15 @@ const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && witho
 /** Whether the page narrows its listings by a message. */
 export const narrowsListings = (words: string): boolean => filtersIn(words).filters !== undefined;
 
-/** Those that name a place or a purpose alone may ask for anything. */
+const ASKS_FOR_FIGURES = /\bhow\b|\bwhat(?:['’]?s| is| are| does| did| do (?!you|we))\b|\bprices?\b/i;
+
+/** Whether somebody looks for a home to rent; "what do homes there rent for?" asks for figures. */
+export const wantsToRent = (words: string): boolean =>
+  filtersIn(words).filters?.purpose === "rent" && !FIGURES_PATTERN.test(words) && !ASKS_FOR_FIGURES.test(words);
+
+/** Those that name a place, a purpose or a status alone may ask for anything. */
 export function narrowsByMore(words: string): boolean {
-  const { community, location, purpose, transaction_type, ...others } = filtersIn(words).filters ?? {};
+  const { community, location, purpose, transaction_type, status, ...others } = filtersIn(words).filters ?? {};
   return Object.keys(others).length > 0;
 }
 

@@ -7,7 +7,7 @@ import { findArea, namesOnlyAreas } from "../../places/areas";
 import { slug } from "../../slug";
 import type { Store } from "../../store";
 import { rememberHomes, searchIn, showHomes } from "./homeSearch";
-import { asksForHomes, narrowsListings } from "./homeWords";
+import { asksForHomes, narrowsListings, wantsToRent } from "./homeWords";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -67,9 +67,9 @@ const dossier = (wish: ListingWish, words: string) =>
     auto_submit: asksToSearch.test(words),
   });
 
-/** Who names no kind means a home to live in. */
-const homesFor = (store: Store, { compared, ...wish }: HomeWish) =>
-  listingsFor(store, { ...wish, ...compared, type: wish.type || "home" });
+/** Who names no kind means a home to live in. The House has none to let. */
+const homesFor = (store: Store, { compared, isToRent, ...wish }: HomeWish) =>
+  isToRent ? [] : listingsFor(store, { ...wish, ...compared, type: wish.type || "home" });
 
 /** Loosens a wish step by step until something fits it whose pictures a card can show. */
 function nearest({ store }: Question, { areas, except, beds, priceMax, type }: ListingWish): Listing | undefined {
@@ -82,18 +82,20 @@ function nearest({ store }: Question, { areas, except, beds, priceMax, type }: L
 /** A mandate for the Desk, which the member completes and confirms; `isUnmet` for what the House hasn't got. */
 export function mandateCard(
   { store, speaker, words }: Question,
-  { areas, beds, priceMax, type }: ListingWish,
+  { areas, beds, priceMax, type, isToRent }: HomeWish,
   isUnmet = true,
 ) {
   const [community] = areas;
-  const wish = [type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(" ");
+  const wish = [isToRent ? "let" : "", type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(
+    " ",
+  );
   // The same wish again is the same card, until its mandate is recorded: then it is another one.
   const key = `${createMandate.id}::${slug(wish)}`;
   const recorded = new Set(mandatesOf(store, speaker.seat).map((mandate) => mandate.key));
   let dedup_key = key;
   for (let next = 2; recorded.has(dedup_key); next++) dedup_key = `${key}-${next}`;
   const data = {
-    requirement: words,
+    requirement: isToRent && !wantsToRent(words) ? `To rent: ${words}` : words,
     property_type: type || undefined,
     community,
     bedrooms: beds,
@@ -123,16 +125,17 @@ function unmet(question: Question, wish: HomeWish): Reply {
   // Who only asks on has its mandate above, in the words that they wished for it.
   const isDrafted = JSON.stringify(before) === JSON.stringify(wish);
   const place = areas.length > 0 ? ` in ${list(areas)}` : "";
-  const other = nearest(question, wish);
+  const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
-  const nothing = areas.every(isKnown)
-    ? `Nothing of the House’s own fits that${place} today.`
-    : `The House has no homes${place}.`;
+  const nothing =
+    wish.isToRent || !areas.every(isKnown)
+      ? `The House has no homes${wish.isToRent ? " to let" : ""}${place}.`
+      : `Nothing of the House’s own fits that${place} today.`;
   return {
     text: replyText(
       `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
       nextQuestions(
-        `What do homes in ${areas.find(isKnown) ?? "Dubai Marina"} cost?`,
+        `What do homes in ${areas.find(isKnown) ?? "Dubai Marina"} ${wish.isToRent ? "rent for" : "cost"}?`,
         other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
       ),
     ),
@@ -166,10 +169,10 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const says =
     wantsCheapest ||
     isResetOrBrowseAllPrompt(words) ||
-    Boolean(wish.type || wish.areas.length || wish.except?.length) ||
+    Boolean(wish.type || wish.areas.length || wish.except?.length || wish.features?.length || wish.isToRent) ||
     wish.tenure !== "either" ||
     [wish.beds, wish.priceMin, wish.priceMax].some((each) => each !== undefined);
-  if (!says && !answersCard) return { text: askForWish() };
+  if (!says && !answersCard) return isLast ? undefined : { text: askForWish() };
 
   const all = homesFor(store, wish);
   // "What else is there?"

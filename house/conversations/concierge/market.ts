@@ -6,6 +6,7 @@ import { forecastFor } from "../../market/marketForecast";
 import { publicReport } from "../../market/publicReports";
 import type { Area } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
+import { wantsToRent } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import { aed, bedsIn, budgetIn, list, priceOf, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
@@ -147,7 +148,7 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
 }
 
 const ABOUT_MARKET =
-  /pric|cost|worth|how much (is|are|for)|market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i;
+  /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i;
 /** Without a place only who speaks of homes in general means the market. */
 const ASKS_ABOUT_PRICES =
   /\b(prices|rents|yields|the market|time to buy)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b/i;
@@ -157,7 +158,10 @@ export function aboutMarket(question: Question): Reply | undefined {
   const { words, areas, isPlaced, home } = question;
   const beds = bedsIn(words);
   const [area] = areas;
-  if (area && /\b(guide|everything about|in detail|tell me (all )?about)\b/i.test(words)) return guide(question, area);
+  if (area && /\b(guide|everything about|in detail|tell me (all )?about)\b/i.test(words)) {
+    return areas.length > 1 ? comparison(areas, beds) : guide(question, area);
+  }
+  if (wantsToRent(words)) return undefined;
   // "Is my rent paid?" and "What if rents fall?" are no questions to the register.
   if (!(isPlaced || home ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words)) return undefined;
   const outside = reported(words);

@@ -6,7 +6,7 @@ import type { ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, HOMES, tellsMore, unknownPlaceIn } from "./homeWords";
+import { asksForHomes, HOMES, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -27,14 +27,16 @@ export const leavesNothing = (words: string, { type }: ListingWish): boolean =>
 export interface HomeWish extends ListingWish {
   /** "Cheaper" than what was shown: that counts until the next such limit. */
   compared?: Partial<ListingWish>;
+  /** False for who says that they buy. */
+  isToRent?: boolean;
 }
 
 const FEATURE = /\b(?:pool|garden|gym|sea|beach)\b/gi;
 
 /** What a message itself says of the home that is wanted. */
-export function wishIn({ words, areas }: Question): ListingWish {
+export function wishIn({ words, areas }: Question): HomeWish {
   const wanted = withoutRefusals(words);
-  const { bedrooms, min_price_aed, max_price_aed, readiness } = extractPanelFilters(wanted);
+  const { bedrooms, min_price_aed, max_price_aed, readiness, purpose } = extractPanelFilters(wanted);
   const wantedAreas = findAreas(wanted);
   const except = findAreas(words).flatMap((area) => (wantedAreas.includes(area) ? [] : area.name));
   return {
@@ -45,6 +47,7 @@ export function wishIn({ words, areas }: Question): ListingWish {
     priceMax: max_price_aed ?? (min_price_aed === undefined ? budgetIn(wanted) : undefined),
     type: typeIn(wanted),
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
+    isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
     features: [...new Set(wanted.toLowerCase().match(FEATURE))],
   };
 }
@@ -131,6 +134,7 @@ export function wishedFor(question: Question): HomeWish {
     type: own.type || before.type,
     beds: own.beds ?? before.beds,
     tenure: own.tenure === "either" ? before.tenure : own.tenure,
+    isToRent: own.isToRent ?? before.isToRent,
     features: [...(before.features ?? []), ...(own.features ?? [])],
   };
 }
