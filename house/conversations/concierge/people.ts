@@ -1,6 +1,7 @@
 import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
 import { HOME, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { clausesIn } from "../../../src/chat/intents/refusals";
+import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { followedInSentence, phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
 import { today } from "../../holdings/managedProperties";
@@ -21,9 +22,10 @@ const CALL_ME = phrases`
 `;
 
 /** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know". */
+const OWN_HOME = phrases`(my | our) (\S+ ){0,3}?(${HOME})`;
 const LETS = wholeWords`
-  (let | rent | lease)( out)? (my | our) (\S+ ){0,3}?(${HOME})${NAMED_IN_FULL} | (let | rent | lease) it out |
-  find ((me | us) )?an? tenant | ${followedInSentence("(?:list|put|advertise) (?:my|our)", "for rent|to let")}
+  (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL} | (let | rent | lease) it out | find ((me | us) )?an? tenant |
+  ${followedInSentence(`(?:${LISTS})\\s+${OWN_HOME}`, TO_LET)}
 `;
 
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */

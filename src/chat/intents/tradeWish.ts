@@ -4,7 +4,7 @@ import { HOME, HOMES } from "./propertyWords";
 import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
-const LISTS = phrases`list | put | market | advertise`;
+export const LISTS = phrases`list | put | market | advertise`;
 const SELLING = wholeWords`
   sell | selling | (dispose | disposing) of | (${LISTS})(t?ing)?(?= (my | our | the | this | it))
 `;
@@ -18,7 +18,8 @@ const NAMES_HOME = new RegExp(
 );
 const sellsHome = (what: string) => GOES_ON.test(what) || NAMES_HOME.test(what.replace(/\b(?:for|in|at)\b.*/i, ""));
 /** "List my villa for rent", "put our flat on the market to let". */
-const LETS = wholeWords`^(${LISTS}).* (for | to | on) (\S+ )?(rent | let | lease)`;
+export const TO_LET = phrases`(for | to | on) (\S+ )?(rent | let | lease)`;
+const LETS = wholeWords`^(${LISTS}).* ${TO_LET}`;
 
 /** "My broker wants me to sell", "sell my car for 50,000" and "sell me a villa" are read up to the verb. */
 function withoutOtherSales(clause: string): string {
