@@ -79,7 +79,7 @@ test.each([
 });
 
 test.each(["client", "gate"] as const)("the %s page starts with few files, its bootstrap alone first", async (site) => {
-  const page = await browser.newPage();
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
   const scripts: string[] = [];
   const read = (name: string) => readFileSync(join(folder, site, name), "utf8");
   page.on("request", (request) => {

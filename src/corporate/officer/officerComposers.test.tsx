@@ -33,7 +33,7 @@ test("changes by hand and by asking go to the member together, once, however oft
   await expect.element(screen.getByText(/^Amending Fleet ERP\. Tell me what to change/)).toBeVisible();
   await screen.getByRole("textbox", { name: "Message" }).fill("Extend the timeline to nine months");
   await userEvent.keyboard("{Enter}");
-  await expect.element(screen.getByText("Nine months")).toBeVisible();
+  await expect.element(screen.getByText("Nine months", { exact: true })).toBeVisible();
 
   // Still open when it is sent.
   await screen.getByRole("button", { name: "Track 40 vans" }).click();

@@ -163,7 +163,8 @@ test("an acceptance whose answer was lost shows the room as the House has it, wi
   await button("Confirm — accept").click();
   await expect.element(page.getByText(/^COMMERCIAL HEADS ACCEPTED/)).toBeVisible();
   expect(button("Confirm — accept").query()).toBeNull();
-  await expect.element(page.getByRole("tabpanel", { name: /^Offer/ })).toHaveFocus();
+  // The alert in the panel has it where the room was read again before the page was next drawn.
+  await expect.poll(() => document.activeElement?.role).toMatch(/^(tabpanel|alert)$/);
   expect(button("Submit an offer").query()).toBeNull();
   expect(page.getByText("Acceptance is recorded").query()).toBeNull();
   expect(written("/accept")).toHaveLength(1);
