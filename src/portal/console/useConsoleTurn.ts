@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import type { StreamContextPatch } from "../../chat/composer/contextChips";
-import { wantsAnswer } from "../../chat/intents/memberTurn";
 import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { stripQuestionBlocks } from "../../chat/questions/markerBlocks";
 import { isAnswerTurn, parseAnswerMarker } from "../../chat/questions/questionAnswers";
@@ -15,6 +14,7 @@ import { getSessionCacheKey } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { liveValue } from "../../shell/liveValue";
 import type { ChatCapabilities } from "../../workspace/capabilities/chatCapabilities";
+import { wantsWords } from "../../workspace/capabilities/matching/capabilityMatcher";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
 import { createThreadMessages } from "../../workspace/conversation/threadMessages";
@@ -131,7 +131,7 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
       messages.patch(localId, { streaming: false, ...parts, ...takeCards() });
 
     // Whoever asks wants words, and no panel in their place.
-    const isForHouse = isAnswer || wantsAnswer(text) || (asked.tools === true && CHANGES_RECORD.test(text));
+    const isForHouse = isAnswer || wantsWords(text) || (asked.tools === true && CHANGES_RECORD.test(text));
     const named = isAnswer ? null : openNamedPlace(text, capabilities, canOpen);
     const done = named ?? (isForHouse ? null : await capabilities.handle(text));
     if (!isHere) {

@@ -1,17 +1,17 @@
 import type { ChatCapabilities, HandleResult } from "../../workspace/capabilities/chatCapabilities";
+import { askedToSee } from "../../workspace/capabilities/matching/chatTextPatterns";
 import { PLACES, type Place } from "../places";
 
-const ASKED_TO_OPEN =
-  /^\s*(?:(?:please|(?:can|could|would) you)\s+)?(?:open|show(?:\s+me)?|go\s+to|take\s+me\s+to)\s+(?<name>.+)$/i;
-
-/** Members write "messages and email", and "my" before anything. */
+/** Members write "messages and email", "my" before anything, and one thing or many as it comes. */
 const plainName = (title: string): string =>
   title
     .toLowerCase()
     .replaceAll("&", " and ")
+    .replaceAll("/", " or ")
+    .replaceAll(/s\b/g, "")
     .replaceAll(/[^a-z]+/g, " ")
     .trim()
-    .replace(/^(?:my|the) /, "");
+    .replace(/^(?:my|our|the) /, "");
 
 /** Opens the screen that a message asks for by its title; null for any other message, and where it can't be opened. */
 export function openNamedPlace(
@@ -19,7 +19,7 @@ export function openNamedPlace(
   { openPanel }: Pick<ChatCapabilities, "openPanel">,
   canOpen: (place: Place) => boolean,
 ): HandleResult | null {
-  const name = plainName(ASKED_TO_OPEN.exec(text)?.groups?.name ?? "");
+  const name = plainName(askedToSee(text));
   const place = PLACES.find(({ title }) => plainName(title) === name);
   if (!place?.panel || !canOpen(place)) return null;
   openPanel({ type: "custom", key: place.panel, title: place.title });

@@ -1,9 +1,9 @@
-import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
@@ -28,7 +28,7 @@ export async function askCapabilities({
   const opened = openNamedPlace(text, capabilities, ({ desk }) => isOpenAt(desk, store.get()));
   if (opened) return opened;
   const isForConcierge =
-    wantsAnswer(text) ||
+    wantsWords(text) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||
     (flags.sells && !flags.asksForPanel) ||

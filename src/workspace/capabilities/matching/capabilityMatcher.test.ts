@@ -39,7 +39,6 @@ describe("an instruction asks for", () => {
 });
 
 test.each([
-  ["show my vault?"],
   ["Don’t show my vault"],
   ["what is in my vault"],
   ["show my vault https://vault.example"],

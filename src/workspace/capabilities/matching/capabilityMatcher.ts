@@ -2,6 +2,7 @@ import { isCorporateServicesPrompt } from "../../../chat/intents/corporateServic
 import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
+import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { leadsToOrder } from "../../../chat/intents/ownOrders";
 import {
   isSellerIntentPrompt,
@@ -21,6 +22,7 @@ import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from 
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
+  askedToSee,
   isAnalyticQuestion,
   isWebMediaSearchRequest,
   opensWith,
@@ -42,20 +44,17 @@ function instructionIn(message: string, role: string): string {
   return isOther(message) || isOther(instruction) ? "" : instruction;
 }
 
-/** The verb, and all but the last of "all my the": a name may begin with that one. */
-const ASKED_TO_SHOW = readsAs`
-  (show( me)?|open|view|list|find|search( for)?) ((all|my|the) (?=(all|my|the)\s))*(?<what>.+)
-`;
-
-function namedPanel(instruction: string): CapabilityIntent | null {
-  const what = ASKED_TO_SHOW.exec(instruction)?.groups?.what;
-  if (!what) return null;
+function namedPanel(message: string): CapabilityIntent | null {
+  const what = askedToSee(message);
   for (const { ids, pattern } of CAPABILITY_PHRASES) {
     const match = pattern.exec(what);
-    if (match) return { mode: "panel", ids, query: match.groups?.query, ...filtersIn(instruction) };
+    if (match) return { mode: "panel", ids, query: match.groups?.query, ...filtersIn(message) };
   }
   return null;
 }
+
+/** Whoever asks wants words, and no panel in their place; but "Where are my documents?" is answered by them. */
+export const wantsWords = (text: string): boolean => wantsAnswer(text) && !namedPanel(text);
 
 const ASKED_FOR_OWN_HOME = readsAs`(show( me)?|open|view|list) (all )?${OWN_HOME}( (in|on|at|by|near) .+)?`;
 
@@ -80,7 +79,7 @@ function listingFilter(instruction: string, isResearch: boolean): CapabilityInte
 }
 
 const ONE_RECORD = readsAs`
-  (show|show me|open|view) ((my|the) )?(?<kind>signature|invitation|deal) ((id|ref)[:\s]+)?(?<id>[a-z0-9][\w-]{0,127})
+  (show|show me|open|view) ((my|the) )?(?<kind>signature|invitation|deal) ((id|ref)[:\s]+)?(?<id>(?=\S*\d)[a-z0-9][\w-]{0,127})
 `;
 const RECORD_PANELS = new Map([
   ["signature", ["partner.signatures.open", "capital.signatures.open", "client.signatures.open"]],
@@ -155,14 +154,15 @@ const TICKET_OPENING = opensWith`(create|file|submit|open|raise|log) ((a|an|my|t
 /** What a member's message asks of the House's capabilities; null when the model should answer it. */
 export function matchChatCapability(text: string, role = ""): CapabilityIntent | null {
   const message = text.trim();
+  const named = namedPanel(message);
   const instruction = instructionIn(message, role);
-  if (!instruction) return null;
+  if (!instruction) return named;
 
   const isStaff = isResearchingRole(role);
   const isResearch = isStaff && (RESEARCH_TOPIC_PATTERN.test(instruction) || SHOW_IN_CHAT_PATTERN.test(instruction));
   const shown =
     parseDeterministicPanelIntent(instruction, role) ??
-    namedPanel(instruction) ??
+    named ??
     ownHome(instruction) ??
     listingFilter(instruction, isResearch) ??
     recordByReference(instruction);

@@ -15,13 +15,14 @@ export interface CapabilityPhrase {
 export const IN_PANEL = phrases`( ((in the )?(panel|list|table)|as a table))?`;
 const LOOKED_FOR = phrases`( (for|about|named|matching) (?<query>.+))?`;
 
-/** `names` are separated by ";", and words in square brackets may be missing. */
+/** `names` are separated by ";", and words in square brackets may be missing. "My mandate" is found among the mandates. */
 function row(ids: string, names: string, prompt: string): CapabilityPhrase {
   const written = names
     .replaceAll(/\[(.+?)\] /g, "(?:(?:$1) )?")
     .replaceAll(/ \[(.+?)\]/g, "(?: (?:$1))?")
+    .replaceAll(/s(?=; |$)/g, "(?:s|(?<=^(?:my|our) .*)$)")
     .replaceAll("; ", "|");
-  const source = phrases`^((all|my|the) )?(latest )?(${written})${IN_PANEL}${LOOKED_FOR}$`;
+  const source = phrases`^((all|any|my|our|the) )?((latest|new) )?(${written})${IN_PANEL}${LOOKED_FOR}$`;
   return { ids: ids.split(" "), pattern: new RegExp(source, "i"), prompt };
 }
 
@@ -57,7 +58,8 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   ),
   row("notes.open", "notes", "Show my notes"),
   row("messages.open", "messages; inbox", "Show my messages"),
-  row("calendar.open", "calendar; appointments", "Show my calendar"),
+  // "My calendar for next week" is for the House to tell.
+  row("calendar.open", "(?:calendar|appointments?|viewings?)(?! for)", "Show my calendar"),
   row("legal.open", "legal [workroom]", "Open legal"),
   row(
     "agent.clients.open broker.clients.open house.clients.open",
@@ -134,7 +136,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("agent.deals.open client.deals.open house.dealdesk.open", "deals; deal rooms", "Show deals"),
   row(
     "agent.account.open client.account.open house.settings.open",
-    "account; settings; agent terms; terms of engagement; my contracts; my terms",
+    "account; settings; agent terms; terms of engagement; my terms",
     "Open my account",
   ),
   row("client.preferences.form house.settings.open", "preferences", "Open preferences"),
@@ -167,10 +169,10 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("house.dealdesk.open", "deal desk", "Open deal desk"),
   row("house.intakes.open", "intakes", "Show intakes"),
   row("house.agents.open", "agents; agent seats; zorv qent agents; house agents", "Show agents"),
-  row("house.contracts.open", "contracts", "Show contracts"),
+  row("house.contracts.open client.signatures.open agent.account.open", "contracts", "Show contracts"),
   row("house.capital.open", "capital; investors", "Open capital"),
-  row("house.email.open", "email; mail", "Open email"),
-  row("house.notifications.open", "notifications", "Show notifications"),
+  row("house.email.open messages.open", "emails?; mails?", "Open email"),
+  row("house.notifications.open client.notices.open", "notifications", "Show notifications"),
   row("house.jobs.open", "[background] jobs", "Show jobs"),
   row("house.research.open", "research", "Open research"),
   row("admin.membership.open", "membership [applications]", "Open membership"),

@@ -6,6 +6,7 @@ import { WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
 import { clausesIn } from "../../../chat/intents/refusals";
 import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { isHouseRole } from "../../../session/houseRoles";
+import { GROWN, PLAIN_AUXILIARY } from "../../../ui/formats/closedClasses";
 
 /** Matches a text that begins with one of the phrases, which may go on: "create requirements". */
 export function opensWith(texts: TemplateStringsArray, ...pieces: string[]): RegExp {
@@ -85,3 +86,22 @@ export function stripEntityQueryPrefix(text: string): string {
   const name = text.trim().replace(/^(?:named|called|ref|id)\b\s*[:#-]?\s*/i, "");
   return withoutLast(name.replace(/^["'`]+/, ""), QUOTES).trim();
 }
+
+/** What may stand before a name that is asked for: "Hi, could you please", "I'd like to", "where do I". */
+const BEFORE = phrases`
+  (i | we | you | u | where)${GROWN} | ${PLAIN_AUXILIARY} | do( (i | we) have)? | will | (want | need | like)( to)? |
+  (let | help) me | hi | hello | ok | and | now | just | please | pls | kindly | there
+`;
+const SEE = phrases`
+  (show | open | view | list | see | find | search | check | look | go | take | bring | pull)( (me | us | at | for | to | up))*
+`;
+const AFTER = /,? (?:please|pls|thanks|thank you|now|again|for me)$/i;
+/** A name may begin with the last of "all my the". */
+const ASKED_TO_SEE = new RegExp(
+  String.raw`^\W*(?:(?:${BEFORE})\W+)*(?:(?:${SEE})\s+|(?=(?:any|my|our|the|new)(?:\s\S+){1,2}$))(?:(?:all|any|my|our|the)\s+(?=(?:all|my|our|the|new)\s))*(?<what>.+)$`,
+  "i",
+);
+
+/** What a message asks to see, without the courtesies around it: "my emails" of "Can I see my emails, please?" */
+export const askedToSee = (text: string): string =>
+  ASKED_TO_SEE.exec(withoutLast(text, ".!? ").replace(AFTER, ""))?.groups?.what ?? "";
