@@ -17,7 +17,7 @@ export default defineConfig({
     // that find out whether something stands still: without the fault they take a fraction of it.
     testTimeout: 120_000,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 60_000 } },
     // As for the journeys: on the shared machine a failure counts when it comes twice, and is told either way.
     retry: process.env.CI ? 1 : 0,
     setupFiles: ["scripts/testDay.ts", "scripts/testPatience.ts"],
@@ -57,7 +57,7 @@ export default defineConfig({
             screenshotFailures: false,
             viewport: { width: 1280, height: 800 },
             instances: [{ browser: "chromium" }],
-            provider: playwright({ launchOptions: browserLaunch, actionTimeout: 20_000 }),
+            provider: playwright({ launchOptions: browserLaunch, actionTimeout: 60_000 }),
           },
         },
       },

@@ -47,6 +47,13 @@ function timesDrawn(): Record<string, number> {
   return Object.fromEntries(times);
 }
 const NEVER = Object.fromEntries(Object.keys(around).map((name) => [name, 0]));
+/** Waits until the page has opened: nothing is drawn any more. */
+const isStill = () =>
+  vi.waitFor(async () => {
+    timesDrawn();
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(timesDrawn()).toEqual(NEVER);
+  });
 
 afterEach(() => {
   clearAllClientSessionCaches();
@@ -100,9 +107,8 @@ test("a word that streams in draws its own row alone, beside the header, a docke
   await screen.getByRole("button", { name: "Instruct" }).click();
   reply.say(words(10, "First"));
   await expect.element(screen.getByText(/First First/)).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 400));
-
   expect(timesDrawn()).toMatchObject({ CommandHeader: expect.any(Number), SplitView: expect.any(Number) });
+  await isStill();
   vi.mocked(settledText).mockClear();
   vi.mocked(SpacedLabel).mockClear();
   reply.say(words(30, "More"));
@@ -115,8 +121,8 @@ test("a word that streams in draws its own row alone, beside the header, a docke
 
   await screen.getByRole("button", { name: "HOME", exact: true }).click();
   await expect.element(screen.getByText("ASK THE HOUSE")).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 400));
   expect(timesDrawn().HomeBoard).toBeGreaterThan(0);
+  await isStill();
   reply.say(words(30, "Later"));
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(timesDrawn()).toEqual(NEVER);

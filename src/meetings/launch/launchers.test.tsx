@@ -99,7 +99,7 @@ test("a call that wants the page back leaves a dialog usable that waits for an a
   );
   await expect.poll(isCallSmall.get).toBe(true);
   isCallSmall.set(false);
-  await screen.getByRole("button", { name: "Sign in" }).click({ timeout: 3000 });
+  await screen.getByRole("button", { name: "Sign in" }).click();
   expect(answer).toHaveBeenCalledOnce();
 });
 

@@ -44,7 +44,7 @@ test("a link that ends comes back with the session of that time, and then tells 
   session = "renewed";
   sockets[0]?.close();
   expect(database.isSignedIn()).toBe(false);
-  await vi.waitFor(() => expect(sockets[1]?.asked).toEqual(["conversations/C-1/messages"]), 3000);
+  await vi.waitFor(() => expect(sockets[1]?.asked).toEqual(["conversations/C-1/messages"]));
   const documents = [
     { id: "M-1", data: {} },
     { id: "M-2", data: {} },

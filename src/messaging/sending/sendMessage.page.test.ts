@@ -214,5 +214,5 @@ test("a text goes out after a moment where the browser's database never opens", 
   onTestFinished(() => opening.mockRestore());
   const sent = standInHouse();
   sendMessage("C-1", "Is it free?", []);
-  await vi.waitFor(() => expect(posted(sent).map(({ body }) => body.body)).toEqual(["Is it free?"]), 5000);
+  await vi.waitFor(() => expect(posted(sent).map(({ body }) => body.body)).toEqual(["Is it free?"]));
 });

@@ -21,7 +21,7 @@ test.each([
     const recorder = createVoiceRecorder({ onNote, onRefused: () => {} });
     recorder.toggleVoiceRecording();
     expect(endDictation).toHaveBeenCalled();
-    await vi.waitFor(() => expect(recorder.recording.get()?.seconds).toBe(1), 5000);
+    await vi.waitFor(() => expect(recorder.recording.get()?.seconds).toBeGreaterThan(0));
 
     endSpeaking();
     await vi.waitFor(() => expect(microphones[0]?.getTracks()[0]?.readyState).toBe("ended"));

@@ -110,7 +110,7 @@ test("a burst of news is read for at once and when it is over, not for each of t
   for (let at = 0; at < 50; at++) tellHouseNews();
   await expect.poll(() => sent).toHaveLength(2);
   answers["GET /sales/book"] = ["villa", "flat"];
-  await expect.poll(() => sales.known("book").answer, { timeout: 3000 }).toEqual(["villa", "flat"]);
+  await expect.poll(() => sales.known("book").answer).toEqual(["villa", "flat"]);
   expect(sent).toHaveLength(3);
   stop();
 });

@@ -4,7 +4,8 @@ import { render } from "vitest-browser-react";
 import { HoldToConfirmButton } from "./HoldToConfirmButton";
 
 test("only a whole hold counts, also with a key that repeats itself", async () => {
-  const onConfirm = vi.fn();
+  const shown: (string | null)[] = [];
+  const onConfirm = vi.fn(() => void shown.push(button.element().textContent));
   await render(<HoldToConfirmButton onConfirm={onConfirm}>Instruct</HoldToConfirmButton>);
   const button = page.getByRole("button");
   await button.click();
@@ -13,8 +14,7 @@ test("only a whole hold counts, also with a key that repeats itself", async () =
 
   (button.element() as HTMLElement).focus();
   await userEvent.keyboard("{Enter>5}");
-  await expect.element(button).toHaveTextContent("HOLD…");
-  await vi.waitFor(() => expect(onConfirm).toHaveBeenCalledOnce(), 5000);
+  await vi.waitFor(() => expect(shown).toEqual(["HOLD…"]));
   await userEvent.keyboard("{/Enter}");
   await expect.element(button).toHaveTextContent("Instruct");
 });

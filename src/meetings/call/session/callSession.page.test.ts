@@ -108,7 +108,7 @@ test("after the House was away for a moment everybody has the others once", asyn
     if (each) await receives(each, name);
   }
   const read = () => all.map(({ state }) => state.get().chat.map(({ text }) => text));
-  await vi.waitFor(() => expect(read()).toEqual([[], ["Are you there?"], ["Are you there?"]]), 5000);
+  await vi.waitFor(() => expect(read()).toEqual([[], ["Are you there?"], ["Are you there?"]]));
 });
 
 test("nobody writes under another's name", async () => {
@@ -243,6 +243,6 @@ test("a host who came without their session is the host again once they have sig
   expect(layla.state.get().ownId).toMatch(/^peer-/);
   storeToken("renewed");
   raise("zq:session-restored", { token: "renewed", me: {} } as never);
-  await vi.waitFor(() => expect(layla.state.get().ownId).toMatch(/^host-/), { timeout: 5000 });
+  await vi.waitFor(() => expect(layla.state.get().ownId).toMatch(/^host-/));
   await isIn(layla);
 });

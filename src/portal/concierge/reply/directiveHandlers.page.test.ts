@@ -80,9 +80,11 @@ test.each([
 ] as const)("%s, answered with %s, opens %j", async (said, reply, type, situation) => {
   standInHouse({ [MANDATES]: mandates, "POST /workspace/places/search": { results: [] } });
   const { opened } = follow(said, reply, situation);
+  const types = () => opened.map((wish) => wish.type);
+  if (type) await vi.waitFor(() => expect(types()).not.toEqual([]));
   // What asks the House first comes later.
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(opened.map((wish) => wish.type)).toEqual(type ? [type] : []);
+  expect(types()).toEqual(type ? [type] : []);
 });
 
 test("the member's mandates come as a table, or the reply says that they can't be read", async () => {

@@ -89,7 +89,7 @@ test("what lies before a page without words is asked for once, and appears", asy
     [before("m3")]: page("c1", { id: "m1", who: "user", text: "Old" }),
   });
   await show(thread);
-  await vi.waitFor(() => expect(store.get().threads.find(({ id }) => id === thread)?.history).toBe("read"), 5000);
+  await vi.waitFor(() => expect(store.get().threads.find(({ id }) => id === thread)?.history).toBe("read"));
   expect(messagesIn(thread).map(({ text }) => text)).toEqual(["Old", "New"]);
   expect(sent.filter(({ route }) => route.includes("&before="))).toHaveLength(3);
 });
