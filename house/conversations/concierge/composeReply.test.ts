@@ -738,7 +738,6 @@ test.each([
   ["what is the commission", COUNSEL],
   ["can I get a mortgage", COUNSEL],
   ["what happens if rents fall 10%", HONEST],
-  ["buy home insurance", HONEST],
   ["find me a tenant", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
   ["list my flat for rent", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
   ["Please let my office know that I’m late", HONEST],

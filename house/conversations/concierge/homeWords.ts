@@ -67,7 +67,7 @@ function saysOnlyAWish(words: string): boolean {
   return isTold && saysNothingElse(words);
 }
 
-/** "Buy home insurance" and "find the property papers" ask for something else, though they name a home. */
+/** "Which villa did I see last week?" asks for something else, though it names a home. */
 const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && withoutRefusals(words) === words;
 
 /** Whether the page narrows its listings by a message. */

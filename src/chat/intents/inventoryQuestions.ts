@@ -17,14 +17,16 @@ const STOCK_PATTERN = wholeWords`
   something | [1-5] ?br | \d+[\s-]*(bed | beds | bedroom | bedrooms)
 `;
 
+/** Who needs to sign something needs no home. */
+const NEED = "i need( to (see|find|look at))?(?! to)";
 const OPENINGS = phrases`
   do you have | do we have | have you got | have we got | is there | are there | got any | any\s+ |
   what (property|properties|units?|listings?|options?|apartments?|villas?|inventory|stock)
     (do you have|do we have|are available|are in) |
-  i need( (a|an|some|any))? | (i'm|im|i m) looking for | looking for | searching for | find me |
+  ${NEED} | (i'm|im|i m) looking for | looking for | searching for | find me |
   can (you|we) (show|find|check)
 `;
-const WISHES = "do you have|do we have|is there|are there|looking for|i need";
+const WISHES = `do you have|do we have|is there|are there|looking for|${NEED}`;
 const AVAILABILITY_PATTERN = wholeWords`
   ^(${OPENINGS}) | ${followedLater(WISHES, String.raw`(in|at|near) [a-z]\w*`)}
 `;

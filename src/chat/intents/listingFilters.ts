@@ -73,7 +73,7 @@ const PURCHASE_PATTERN = wholeWords`
 `;
 const RENT_PATTERN = wholeWords`
   purpose ?([:=-] ?)?(rent|rental|lease|leasing) | for rent | for lease | to rent | to lease |
-  renting | lease | leasing | tenancy | (rent|rental)(?! (yield|roi|return|income|cap|contract|evidence|data))
+  renting | lease | leasing | tenancy | (rent|rentals?)(?! (yield|roi|return|income|cap|contract|evidence|data))
 `;
 
 function purposeIn(text: string): ListingSearchFilter {

@@ -140,7 +140,7 @@ export const SELLER_INTENT_PATTERN = wholeWords`
 
 export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   forget (it|that|this|downtown|the filter|about that) |
-  never ?mind | scratch that | start over |
+  never ?mind | scratch that | start (over|again) |
   (clear|reset|remove|drop|get rid of) ((all|the|my) )*(search|filters?) | (clear|reset) (all|everything)(?=\W*$) |
   show (me )?(all|everything|every listing|the full inventory|the qent inventory) |
   show (me )?all ((your|the|zorv qent|house|available) )?(inventory|listings|properties|stock|units|options) |

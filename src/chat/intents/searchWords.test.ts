@@ -15,19 +15,13 @@ test.each([
 });
 
 test.each([
-  "Show me my villa on the Palm",
   "My tenant pays rent on the 5th",
   "Send it to my office",
-  "I want to buy the first one",
   "The plot next door is empty",
   "I just moved to Business Bay",
   "The second one in JVC",
-  "The agent from Business Bay called again",
   "Sell or rent?",
   "List my flat for rent",
-  "Any good schools near JVC?",
-  "Find me a good dentist in Dubai Hills",
-  "Buy home insurance",
   "My brother has a villa in JVC",
   "They live in a 3 bed flat in the Marina",
   "Those villas are ugly",

@@ -1,6 +1,6 @@
 import { AUXILIARY, GOING_ON, PRONOUN } from "../../ui/formats/closedClasses";
 import { ASKS_ADVICE_PATTERN } from "./memberTurn";
-import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES, PROPERTY } from "./propertyWords";
+import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PROPERTY } from "./propertyWords";
 import { clausesIn, WISH, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
@@ -36,24 +36,18 @@ const NAMES_HOME = phrases`
   (${PROPERTY})${NAMED_IN_FULL} | ${HOMES} | an? (${WORD} ){0,4}(${HOME}) | ${BEDROOMS} |
   (any | some)(thing | where | (?= (${BESIDE})))
 `;
-const WISHES = phrases`
+const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
-  budget | up to
+  budget | up to | ${NAMES_HOME}
 `;
-const LOOKS_FOR = wholeWords`${WISHES} | ${NAMES_HOME}`;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list) (out )?(my | our)`;
-
-const SAYS_WHICH = wholeWords`${NAMES_HOME} | listings? | options? | available | new | \d\S*`;
-/** "Schools near JVC", "a good dentist in Dubai Hills", "home insurance" */
-const ELSE = wholeWords`(?<!\bto )(?!(${WISHES})\b)${WORD}(?<!\b(${PLACES})) (${BESIDE}) | ${HOME}`;
 
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
 function lookedForIn(clause: string): string {
   const rest = clause.replace(KNOWN_HOME, "");
   const tellsOnly = OFFERS.test(clause) || (TELLS.test(clause) && !LOOKS_FOR.test(rest));
-  const asksForElse = !SAYS_WHICH.test(rest) && (rest !== clause || ELSE.test(rest));
-  return tellsOnly || asksForElse || ASKS_ADVICE_PATTERN.test(clause) ? "" : rest;
+  return tellsOnly || ASKS_ADVICE_PATTERN.test(clause) ? "" : rest;
 }
 
 /** What a message may look for among the homes on offer: neither what it refuses, nor what it only tells. */

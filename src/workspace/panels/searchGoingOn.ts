@@ -1,26 +1,14 @@
-import { requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { readHomeWish } from "../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../chat/intents/memberTurn";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
-import { isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
+import { BEDROOMS, HOME, HOMES, isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { NARROWS, searchWordsIn } from "../../chat/intents/searchWords";
 import { phrases, wholeWords } from "../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
-
-/** Whether a message names a place, and which kind of home. */
-function namedIn(text: string) {
-  const words = searchWordsIn(text);
-  const { community, property_type } = extractPanelFilters(words);
-  const { areas = [], property_type: type } = requirementNamedIn(words) ?? {};
-  return { isPlace: Boolean(community) || areas.length > 0, kind: property_type || type || "" };
-}
-
-/** Whether a message names a place or a kind of home. */
-export const namesHomes = (text: string): boolean => Object.values(namedIn(text)).some(Boolean);
 
 /**
  * Whether a message that names a kind of home goes on with the search under way: "only villas", and "which villas do you
@@ -30,7 +18,7 @@ export const keepsSearch = (text: string, isSameKind: boolean): boolean =>
   NARROWS.test(text) || (isSameKind && wantsAnswer(text));
 
 /** Whether a message asks for some homes: "all villas", "everything under 30 million". */
-export const asksForSome = (text: string): boolean => namesHomes(text) || filtersIn(text).filters !== undefined;
+export const asksForSome = (text: string): boolean => filtersIn(text).filters !== undefined;
 
 const DROPPED = wholeWords`forget | never ?mind`;
 const ALL_HOMES = phrases`
@@ -46,10 +34,16 @@ export const asksForAll = (text: string): boolean =>
   !ALL_ELSE.test(text) &&
   !asksForSome(text);
 
+const NAMES_HOME = wholeWords`${HOME} | ${HOMES} | ${BEDROOMS}`;
+
+/** "Homes in JVC" and "to buy" where it was "to rent" begin another search, "and in JVC?" doesn't. */
 function goesOn(text: string, search: object): boolean {
-  const { isPlace, kind } = namedIn(text);
-  const isOther = isPlace || (kind && !keepsSearch(text, kind === readHomeWish(search).type));
-  return !(isOther || extractPanelFilters(searchWordsIn(text)).purpose || isResetOrBrowseAllPrompt(text));
+  const words = searchWordsIn(text);
+  const { community, property_type: kind, purpose } = extractPanelFilters(words);
+  const before = readHomeWish(search);
+  const isOther = community ? NAMES_HOME.test(words) : kind && !keepsSearch(text, kind === before.type);
+  const isOtherPurpose = purpose && before.purpose && purpose !== before.purpose;
+  return !(isOther || isOtherPurpose || isResetOrBrowseAllPrompt(text));
 }
 
 /** What any filter asks for, without what it leaves open. */

@@ -19,15 +19,16 @@ import { asksForAll, searchBy, searchGoingOn } from "../../../workspace/panels/s
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { type TurnInput, turnOptions } from "./turnInput";
 
-/** What a message looks for. Its requirement knows neither "villas" nor a lowest price, which the listing filter does. */
+/** What a message looks for. Its requirement knows no "villas", lowest price or "to rent", which the listing filter does. */
 function requirementIn(input: TurnInput): ChatRequirement | null {
   const words = searchWordsIn(input.text);
   const found = extractChatRequirement(words, turnOptions(input));
-  const { property_type = null, min_price_aed, max_price_aed = null } = extractPanelFilters(words);
+  const { property_type = null, min_price_aed, max_price_aed = null, purpose } = extractPanelFilters(words);
   return (
     found && {
       ...found,
       ...(min_price_aed !== undefined && { budget_min: min_price_aed, budget_max: max_price_aed }),
+      ...(purpose && { purpose }),
       property_type: found.property_type ?? property_type,
       draft_source: input.text.trim(),
     }

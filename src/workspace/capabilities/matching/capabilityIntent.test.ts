@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { filtersIn } from "./capabilityIntent";
+import { filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
 
 const OPENINGS = [
   "",
@@ -43,4 +43,14 @@ test.each(OPENINGS)("ordinary searches that begin with %j narrow the listings", 
       }
     }
   }
+});
+
+test.each([
+  ["Heron Tower 1204", "Heron Tower 1204"],
+  ["named DH-204", "DH-204"],
+  ["in Dubai Marina", undefined],
+  ["under 2 million", undefined],
+  ["prices in JVC", undefined],
+])("“Show me property %s” looks up %j", (what, name) => {
+  expect(parseDeterministicPanelIntent(`Show me property ${what}`, "client")?.entityQuery).toBe(name);
 });

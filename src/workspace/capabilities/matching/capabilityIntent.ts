@@ -4,6 +4,7 @@ import { HOME, HOMES, NAMED_IN_FULL } from "../../../chat/intents/propertyWords"
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
+import { GOING_ON } from "../../../ui/formats/closedClasses";
 import { IN_PANEL } from "./capabilityPhrases";
 import { clientBookCapabilityIds, listingsCapabilityIds } from "./capabilitySeats";
 import { opensWith, readsAs, stripEntityQueryPrefix } from "./chatTextPatterns";
@@ -72,14 +73,15 @@ const CURATED_LISTINGS = readsAs`
 const ONE_CLIENT = readsAs`
   ((open|show|show me|view) ((my|the) )?(client|customer) ((profile|dossier) (for )?)?|client (profile|dossier) (for )?)(?<name>.+)
 `;
-const PLACE = "in the (panel|list|table)|as a table";
 const NO_CLIENT = opensWith`
-  (book|list|briefs?|mandates?|invitations?|deals?|portal|onboarding|requirements?|signatures?|${PLACE})\b
+  (book|list|briefs?|mandates?|invitations?|deals?|portal|onboarding|requirements?|signatures?|
+    in the (panel|list|table)|as a table)\b
 `;
 
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
+/** "Show me property in JVC", "… under 2 million", "… prices" */
 const NO_PROPERTY = opensWith`
-  (upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?|${PLACE})\b
+  (${GOING_ON}|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
 
 /** The record that an instruction names; "" when it speaks of something else. */
