@@ -105,6 +105,7 @@ test("a plain offer that the House answers with another gets a room, where the m
     daniel,
   );
   expect(await room()).toMatchObject({ status: "under_offer" });
+  expect(await interests()).toMatchObject([{ offer_status: "accepted", room_id }]);
 });
 
 test("a plain offer that the House accepts gets a room, where its terms can follow", async () => {

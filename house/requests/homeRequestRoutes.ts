@@ -83,7 +83,8 @@ function interestOf(
 export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   members.get("/client/zorv-listings/interests/mine", ({ seat }) => {
     const asked = enquiries.of(store, seat);
-    const offered = offers.of(store, seat).filter(({ side }) => side !== "house");
+    // The House's own version counts once the member has taken it.
+    const offered = offers.of(store, seat).filter(({ side, status }) => side !== "house" || status === "accepted");
     const refs = new Set([...offered, ...asked].map(({ ref }) => ref).filter(Boolean));
     const isAbout = (ref: string) => (record: { ref: string }) => record.ref === ref;
     return Array.from(refs, (ref) =>
