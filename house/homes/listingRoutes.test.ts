@@ -2,6 +2,7 @@ import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { readListings } from "../../src/listings/listingRecord";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
+import { disposals } from "../mandates/disposals";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -76,4 +77,11 @@ test("listings are open to clients and, to read, to the House's own people", asy
   expect(await status("/book/zorv-listings", layla)).toBe(403);
   expect(await status(homes, omar)).toBe(403);
   expect(await status(`${homes}/ZQ-9999`, layla)).toBe(404);
+});
+
+test("what the House sells for members stands before its own stock, the newest first", async () => {
+  const delisted = disposals.all(house.house.store).find(({ status }) => status === "delisted");
+  expect((await house.atDesk(`/disposals/${delisted?.id}/list`, {})).status).toBe(200);
+  const { items } = await page("page=1&page_size=500");
+  expect(items.slice(0, 3).map(({ ref }) => ref)).toEqual(["ZQ-8007", "ZQ-8006", "ZQ-2101"]);
 });

@@ -11,7 +11,7 @@ import { drawnPicture } from "../vault/pictures";
 import { intelligenceOf } from "./homeIntelligence";
 import { sourceOf } from "./homeSources";
 import { allListings, requireListing } from "./listings";
-import type { Listing } from "./openingListings";
+import { type Listing, openingListings } from "./openingListings";
 import { drawingsOf } from "./photoDrawings";
 import { suppliedHomes } from "./suppliedHomes";
 
@@ -41,11 +41,17 @@ const rowOf = ({ description: _text, property_highlights: _highlights, amenities
   id: row.ref,
 });
 
+/** What the House sells for members, the newest first, then its own stock: the first pages lack nothing new. */
+function newestFirst(store: Store): Listing[] {
+  const [homes, stock] = [allListings(store), openingListings().length];
+  return [...homes.slice(stock).reverse(), ...homes.slice(0, stock)];
+}
+
 function pageOf(store: Store, seat: Seat, given: ReplyRecord): object {
   const size = askedLimit(given.page_size, 20, MOST_AT_ONCE);
   const page = askedLimit(given.page, 1, Number.POSITIVE_INFINITY);
   const [beds, tenure] = [asText(given.beds), asText(given.tenure)];
-  const found = allListings(store)
+  const found = newestFirst(store)
     .filter(isNamed(asText(given.q)))
     .filter((home) => (!beds || String(home.beds) === beds) && (!tenure || home.tenure === tenure));
   const items = found
