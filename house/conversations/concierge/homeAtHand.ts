@@ -1,3 +1,6 @@
+import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
+import { wantsAnswer } from "../../../src/chat/intents/memberTurn";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
 import { summaryOf } from "../../homes/homeIntelligence";
 import { homesInNamedBuilding } from "../../homes/listings";
@@ -107,6 +110,24 @@ function compareShown(question: Question): Reply {
   return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
 }
 
+/** What the page does by itself as the member orders it, for the home that is open there. */
+const done: Partial<Record<ListingDetailCommand, string>> = {
+  save_property: "it is on your shortlist, which “Saved” in the listings shows",
+  floor_plans: "its floor plans are in view",
+  gallery: "its photographs are in view",
+};
+
+function orderedOfPage({ words, open }: Question): Reply | undefined {
+  const order = wantsAnswer(words) ? null : extractListingDetailCommand(withoutRefusals(words));
+  const text = order && done[order];
+  if (!text) return undefined;
+  return {
+    text: open
+      ? `Done, with its page open: ${text}.`
+      : "Each home has that on its own page, which “View Details” opens.",
+  };
+}
+
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
   const { store, words, home: meant, open } = question;
@@ -116,6 +137,8 @@ export function aboutHome(question: Question): Reply | undefined {
   const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
   const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
   if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
+  const ordered = homes.length === 0 && orderedOfPage(question);
+  if (ordered) return ordered;
   if (homes.length === 0 && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
