@@ -5,7 +5,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, type SentRequest, standInHouse } from "../../session/standInHouse";
-import { hear, raise } from "../../shell/houseEvents";
+import { type HouseEvents, hear, raise } from "../../shell/houseEvents";
 import { listingsFilterInForce, setListingsChatFilter } from "../../workspace/panels/listingsChatFilter";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../../workspace/panels/panelFilterEvents";
 import { compareListingsKey, readStoredList, savedListingsKey, writeStoredList } from "../memberLists";
@@ -168,6 +168,59 @@ test("words that one wish has put into the search don't stand in the way of the 
   await expect.element(search).toHaveValue("Home 3");
 });
 
+test("the member's own search gives way to a wish that it would hide, and to the wish for everything", async () => {
+  standInHouse({ [FIRST]: homes(4), [`${FIRST}&q=creek&beds=3`]: [], [BULK]: homes(4) });
+  window.history.replaceState(null, "", "/?zql_q=creek&zql_beds=3");
+  const panel = (mode: "visible" | "hidden") => (
+    <Activity mode={mode}>
+      <ListingsPanel {...seat} />
+    </Activity>
+  );
+  const view = await render(panel("visible"));
+  const nothing = page.getByText("No listing matches these filters.");
+  await expect.element(nothing).toBeVisible();
+  await button(/^Saved/).click();
+  setListingsChatFilter({ community: "Dubai Marina" });
+  await expect.element(page.getByText("Home 3")).toBeVisible();
+  expect(location.search).toBe("");
+
+  // What they look for afterwards is another search, within the wish.
+  const search = page.getByRole("searchbox", { name: "Search ZORV QENT listings" });
+  await search.fill("creek");
+  await expect.element(nothing).toBeVisible();
+  await view.rerender(panel("hidden"));
+  dispatchOpenedPanelFilter("zqlistings", {}, "");
+  await view.rerender(panel("visible"));
+  await expect.element(search).toHaveValue("");
+  await expect.element(page.getByText("Home 2")).toBeVisible();
+});
+
+test("of several homes none is guessed for a request, while any shows its floor plans", async () => {
+  const [, second = {}] = homes(3);
+  standInHouse({
+    [FIRST]: homes(3),
+    [`${FIRST}&q=Home+3`]: homes(3).slice(2),
+    [`GET ${base}/ZQ-1?include_intel=false`]: homes(1)[0] ?? {},
+    [`GET ${base}/ZQ-2?include_intel=false`]: second,
+    [`GET ${base}/ZQ-3?include_intel=false`]: homes(3)[2] ?? {},
+  });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText("Home 3")).toBeVisible();
+  const open = page.getByText(/ACTIVE IN CHAT CONTEXT/);
+  const ask = (command: HouseEvents["zq:listings-detail-command"]) => raise("zq:listings-detail-command", command);
+  const openedBy = async (command: HouseEvents["zq:listings-detail-command"], ref: string) => {
+    ask(command);
+    await expect.element(open).toHaveTextContent(ref);
+    await button("Back").click();
+  };
+  ask({ section: "make_offer" });
+  await openedBy({ section: "floor_plans" }, "ZQ-1");
+  await openedBy({ action: "make_offer", ref: "ZQ-2" }, "ZQ-2");
+  await page.getByRole("searchbox", { name: "Search ZORV QENT listings" }).fill("Home 3");
+  await expect.element(page.getByText("ZORV QENT LISTINGS · 1")).toBeVisible();
+  await openedBy({ section: "book_viewing" }, "ZQ-3");
+});
+
 test("a wish for one home opens it once, and the way back stays open", async () => {
   standInHouse({ [BULK]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
   await render(<ListingsPanel {...seat} initialFilter={{ refs: ["zq-2"], community: "JVC" }} />);
@@ -240,6 +293,15 @@ test("the shortlist is whole, also with homes that are too old for one reading",
   await button("Saved (3)").click();
   await expect.element(page.getByText("Old", { exact: true })).toBeVisible();
   await expect.element(page.getByText("ZORV QENT LISTINGS · 2")).toBeVisible();
+});
+
+test("a comparison is whole at the next visit, also with homes of other pages", async () => {
+  const old = `GET ${base}/ZQ-600?include_intel=false`;
+  standInHouse({ [FIRST]: { items: homes(2), total: 620 }, [old]: { ref: "ZQ-600", title: "Old" } });
+  writeStoredList(compareListingsKey(), ["ZQ-600", "ZQ-2"]);
+  await render(<ListingsPanel {...seat} />);
+  await button("Compare (2)").click();
+  await expect.element(page.getByText("SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (2)")).toBeVisible();
 });
 
 test("a browser that stores nothing still keeps the whole shortlist while the page is open", async () => {

@@ -62,21 +62,28 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const { filter, wish } = useListingsFilter({
     initialFilter,
     seq,
-    onFilter: (next, clear) => {
-      if (clear) clearSearch();
-      else if (next) searchFor("");
-      if (!next) close();
+    onFilter: (next) => {
+      if (next) searchFor("");
+      else close();
     },
+    onClear: clearSearch,
   });
   const lists = useMemberLists();
   const { saved, compared } = lists;
-  const found = useFoundListings({ base, role, filter, wish, search, firstPage, saved });
+  const found = useFoundListings({ base, role, filter, wish, search, firstPage, lists });
   const { listings, interests, seen, matches, visible } = found;
+  // A search of the member's own gives way to a wish of which it would leave nothing.
+  const [heeded, setHeeded] = useState<ReplyRecord | null>(null);
+  if (filter !== heeded && listings.answer) {
+    setHeeded(filter);
+    if (filter && visible.length === 0) clearSearch();
+  }
   const filing = useRequirementFiling(wish, role);
   const { notice, dismiss } = useListingCommands({
     seq,
     opened,
     first: (matches[0] ?? visible[0])?.ref,
+    only: found.count === 1 ? visible[0]?.ref : undefined,
     open,
     close,
     searchFor,
@@ -92,7 +99,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
   }
 
   const clear = () => {
-    change({ savedOnly: false });
     dismiss();
     publishActivePropertyContext(null);
     // Heard here too: it empties the search and closes what is open.

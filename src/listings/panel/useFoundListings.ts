@@ -8,6 +8,7 @@ import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";
 import { useListingsPage } from "./useListingsPage";
 import type { ListingsSearch } from "./useListingsSearch";
+import type { MemberLists } from "./useMemberLists";
 
 const TYPING_MS = 300;
 
@@ -19,13 +20,13 @@ interface Asked {
   wish: HomeWish | null;
   search: ListingsSearch;
   firstPage: number;
-  /** The member's shortlist. */
-  saved: readonly string[];
+  lists: MemberLists;
 }
 
 /** The listings that pass what the conversation and the member ask for, a page at a time. */
-export function useFoundListings({ base, role, filter, wish, search, firstPage, saved }: Asked) {
+export function useFoundListings({ base, role, filter, wish, search, firstPage, lists }: Asked) {
   const { text, beds, tenure, pageSize, savedOnly } = search;
+  const { saved, compared, matrixShown } = lists;
   const bulk = filter !== null || savedOnly;
   const settled = useSettled(text.trim(), TYPING_MS);
   // Another search begins on its first page; the address may begin on another one.
@@ -38,6 +39,7 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
     base,
     bulk,
     shortlist: savedOnly ? saved : null,
+    compared: matrixShown ? compared : [],
     page,
     pageSize,
     text: settled,

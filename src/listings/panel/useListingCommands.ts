@@ -20,8 +20,10 @@ interface CommandInputs {
   /** Counts every asking for the panel; what was told before is gone then. */
   seq: number;
   opened: OpenedListing | null;
-  /** The listing that is meant while none is open. */
+  /** Whose floor plans and photographs are shown while none is open. */
   first: string | undefined;
+  /** The one that a request is for then. Of several the member opens theirs. */
+  only: string | undefined;
   open: (listing: OpenedListing) => void;
   close: () => void;
   searchFor: (words: string) => void;
@@ -29,7 +31,7 @@ interface CommandInputs {
 }
 
 /** Follows what the conversation says of a single listing. Answers what there is to tell the member about it. */
-export function useListingCommands({ seq, opened, first, open, close, searchFor, compare }: CommandInputs) {
+export function useListingCommands({ seq, opened, first, only, open, close, searchFor, compare }: CommandInputs) {
   const [told, setTold] = useState({ text: "", seq });
   const tell = (text: string) => setTold({ text, seq });
 
@@ -51,11 +53,11 @@ export function useListingCommands({ seq, opened, first, open, close, searchFor,
       tell(`No authorised listing matches '${query}' in Qent Inventory.`);
     }
   });
-  useHouseEvent("zq:listings-detail-command", ({ section, action }) => {
+  useHouseEvent("zq:listings-detail-command", ({ section, action, ref }) => {
     const wish = section || action || "";
     if (wish === "compare") compare();
     // An open listing hears these itself, and begins with them while its view is still on the way.
-    const id = opened?.id ?? first;
+    const id = opened?.id ?? (ref || (isListingAction(wish) ? only : first));
     if (!id) return;
     if (isDossierSection(wish)) open({ ...opened, id, section: wish });
     if (isListingAction(wish)) {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { type HomeWish, readHomeWish } from "../../chat/intents/homeWish";
 import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
-import { keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
+import { allHomesAsked, keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
 import { bringListingsFilterBack, returnToListingsFilter } from "../../workspace/panels/panelFilterEvents";
 
 const hasCriteria = (filter: unknown): filter is ReplyRecord => isRecord(filter) && Object.keys(filter).length > 0;
@@ -20,12 +20,14 @@ interface FilterInputs {
   initialFilter?: ReplyRecord | null;
   /** Counts every opening of the panel. */
   seq: number;
-  /** The conversation asks for something else, or for everything again; with `clear`, the member's own search goes too. */
-  onFilter: (filter: ReplyRecord | null, clear: boolean) => void;
+  /** The conversation asks for something else, or for everything again. */
+  onFilter: (filter: ReplyRecord | null) => void;
+  /** The member's own search goes, too. */
+  onClear: () => void;
 }
 
 /** What the conversation narrows the listings to. It holds until it is cleared or the conversation asks for more. */
-export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs) {
+export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: FilterInputs) {
   const [filter, setFilter] = useState<ReplyRecord | null>(() => {
     if (initialFilter === null) return null;
     return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
@@ -41,7 +43,9 @@ export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs
   useHouseEvent("zq:listings-chat-filter", (detail) => {
     const next = detail?.clear !== true && hasCriteria(detail) ? detail : null;
     setFilter(next);
-    onFilter(next, detail?.clear === true);
+    onFilter(next);
+    if (detail?.clear === true) onClear();
+    allHomesAsked.set(false);
   });
 
   const heard = useRef(seq);
@@ -55,6 +59,8 @@ export function useListingsFilter({ initialFilter, seq, onFilter }: FilterInputs
   /** What was in force when another panel took this one's place. */
   const left = useRef<ReplyRecord | null | undefined>(undefined);
   const resume = useEffectEvent(() => {
+    if (allHomesAsked.get()) onClear();
+    allHomesAsked.set(false);
     bringListingsFilterBack();
     const now = keptListingsFilter();
     if (left.current !== undefined && left.current !== now) setFilter(now);

@@ -22,7 +22,7 @@ async function fetchListingsPage(base: string, query: URLSearchParams, signal: A
   return { rows, total: all, truncated: truncated === true || isCut };
 }
 
-/** Those of the shortlist that lie beyond what is read at once; one that is gone from the market stays away. */
+/** Those of the member's lists that lie beyond what was read; one that is gone from the market stays away. */
 async function fetchMissing(
   base: string,
   refs: readonly string[],
@@ -42,6 +42,8 @@ interface PageAsked {
   bulk: boolean;
   /** The shortlist, when only that is wanted: all of it then. */
   shortlist: readonly string[] | null;
+  /** The homes that stand side by side, wherever they were found. */
+  compared: readonly string[];
   page: number;
   pageSize: number;
   text: string;
@@ -53,7 +55,7 @@ interface PageAsked {
 
 /** A page of the House's listings, with what the member has asked about them. A slow reply never replaces a newer one. */
 export function useListingsPage(asked: PageAsked) {
-  const { base, bulk, shortlist, page, pageSize, text, beds, tenure, hasInterests } = asked;
+  const { base, bulk, shortlist, compared, page, pageSize, text, beds, tenure, hasInterests } = asked;
   const query = bulk
     ? new URLSearchParams({ page: "1", page_size: String(LISTINGS_BULK_PAGE_SIZE) })
     : new URLSearchParams({
@@ -77,6 +79,10 @@ export function useListingsPage(asked: PageAsked) {
   };
   const listings = useLoaded(`${base}?${query}${shortlist ? " shortlist" : ""}`, read, {
     events: ["zorv:homes-changed"],
+  });
+  useLoaded(compared.length > 0 ? `${base} ${compared}` : null, async (signal) => {
+    const missing = await fetchMissing(base, compared, [...seen.current.values()], signal);
+    for (const listing of missing) seen.current.set(listing.ref, listing);
   });
   // Asked again with every page as well: the House may have answered meanwhile.
   const interests = useLoaded(

@@ -26,5 +26,6 @@ export function useListingsSearch(asked: string, seq: number) {
   };
   if (given.seq !== seq) searchFor(asked);
 
-  return { search, firstPage, change, searchFor, clear: () => change({ text: "", beds: "", tenure: "" }) };
+  const clear = () => change({ text: "", beds: "", tenure: "", savedOnly: false });
+  return { search, firstPage, change, searchFor, clear };
 }

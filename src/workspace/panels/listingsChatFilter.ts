@@ -1,6 +1,7 @@
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
+import { liveValue } from "../../shell/liveValue";
 
 declare module "../../shell/houseEvents" {
   interface HouseEvents {
@@ -20,6 +21,9 @@ declare global {
 let inForce: ReplyRecord | null = null;
 /** What was asked of them when another panel took their place. */
 let aside: ReplyRecord | null = null;
+
+/** The conversation has asked for all homes, which the listings hear only once they are on screen. */
+export const allHomesAsked = liveValue(false);
 
 /** The conversation that the member is in, and the one in which the filter in force was asked for. */
 let conversation = "";

@@ -2,7 +2,7 @@ import { inListingWords, readHomeWish } from "../../chat/intents/homeWish";
 import { asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { isListingsPanelKey } from "./listingPanelKeys";
-import { putInForce, resumeListingsFilter, setListingsFilterAside } from "./listingsChatFilter";
+import { allHomesAsked, putInForce, resumeListingsFilter, setListingsFilterAside } from "./listingsChatFilter";
 
 /** A listing filter on its way to every view that shows listings. */
 export interface PanelFilterEvent {
@@ -61,6 +61,7 @@ export function dispatchOpenedPanelFilter(panelId: string | undefined, filters: 
   const isWhole = Object.keys(filters).length === 0;
   const opened = { panelId, query, ...(isWhole ? { clear: true } : { clear: false, replace: true }) };
   if (isListingsPanelKey(panelId)) {
+    if (isWhole) allHomesAsked.set(true);
     dispatchPanelFilter({ ...opened, filters });
     return;
   }
