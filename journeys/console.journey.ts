@@ -90,10 +90,8 @@ test("one of the House's people marks a home by a sentence, once they have appro
   await enterWithCode(page, "ZQ-NADIA-DESK");
   await expect(page).toHaveURL("http://localhost:5173/");
   await choose(page, "Zorv Qent Listings");
-  await page
-    .getByRole("button", { name: /^View Details/ })
-    .first()
-    .click();
+  const entry = page.getByRole("listitem").filter({ hasText: "ZQ-2101" });
+  await entry.getByRole("button", { name: /^View Details/ }).click();
   const home = page.getByRole("main");
   await expect(home).toContainText("ZQ-2101");
   await expect(home).not.toContainText(/reserved/i);
