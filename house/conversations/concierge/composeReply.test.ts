@@ -59,7 +59,8 @@ function talk(said: readonly string[], context: object = {}) {
   }
   const { ask, propertyDossier } = parseDirectives(last.text);
   const cards = last.closing?.map(({ ui_directive }) => asRecord(ui_directive).type) ?? [];
-  return { text: stripDirectives(last.text), dossier: propertyDossier, offers: Boolean(ask) || cards.length > 0 };
+  const offers = Boolean(ask) || cards.length > 0;
+  return { text: stripDirectives(last.text), dossier: propertyDossier, offers, events: last.events };
 }
 
 test("every kind of mark-up can be asked for, and the page understands it", () => {
@@ -577,6 +578,8 @@ test("of the homes that it has shown it knows each one, and sets another beside 
   const marina = "Show me apartments in Dubai Marina";
   expect(talk([marina, "the second one"]).text).toMatch(HERON);
   expect(talk([marina, "the 2nd one"]).text).toMatch(HERON);
+  const page = { ui_directive: expect.objectContaining({ type: "open_panel", focus_id: "ZQ-2102" }) };
+  expect(talk([marina, "I'd like to make an offer on the second one"]).events).toContainEqual(page);
   expect(talk([marina, "the second one", "how much is it"]).text).toMatch(/Heron Tower.*offered at AED 1,680,000/);
   expect(talk(["the second one"]).text).toBe("Which home do you mean?");
   expect(talk(["Show me ZQ-2102"], onScreen).text).toMatch(HERON);

@@ -120,13 +120,13 @@ const done: Partial<Record<ListingDetailCommand, string>> = {
 function orderedOfPage({ words, open }: Question): Reply | undefined {
   const order = wantsAnswer(words) ? null : extractListingDetailCommand(withoutRefusals(words));
   const text = order && done[order];
-  if (!text) return undefined;
-  return {
-    text: open
-      ? `Done, with its page open: ${text}.`
-      : "Each home has that on its own page, which “View Details” opens.",
-  };
+  const elsewhere = "Each home has that on its own page, which “View Details” opens.";
+  return text ? { text: open ? `Done, with its page open: ${text}.` : elsewhere } : undefined;
 }
+
+/** Who names a home to open it, or for what its page offers, gets that page beside the conversation. */
+const NEEDS_PAGE = /\b(open|offer|viewing)\b/i;
+const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zqlistings", title, focus_id: ref });
 
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
@@ -156,12 +156,13 @@ export function aboutHome(question: Question): Reply | undefined {
   rememberHomes(question, [home]);
   const answer = asked?.(home, words) ?? (asksMore ? unknown : standing(home));
   const isKnown = home === open && (asked || asksMore);
+  const page = isNamed && NEEDS_PAGE.test(words) ? [{ ui_directive: pageOf(home) }] : [];
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
       isKnown ? answer : `That is ${described(home)}. ${answer}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
-    ...(home !== open && { events: [showHomes(question, [home])] }),
+    ...(home !== open && { events: [showHomes(question, [home]), ...page] }),
   };
 }

@@ -173,10 +173,13 @@ test("a streamed directive opens a panel, unless it would show no listing", () =
   applyUiDirective(open("zqlistings", { clear: true, filters: { community: "JVC" } }));
   expect(panelFilters.get()).toMatchObject({ community: "JVC" });
   expect(panelFilters.get()).not.toHaveProperty("beds");
+  // Behind a single home the search goes on.
+  applyUiDirective(open("zqlistings", { focus_id: "DH-205" }));
+  expect(opened.at(-1)).toMatchObject({ entity_id: "DH-205", filters: { community: "JVC" } });
   expect(heard).toEqual([]);
 
   applyUiDirective(open("zqlistings", { matched_listing_ids: [] }));
-  expect([opened.length, heard]).toEqual([3, ["closed"]]);
+  expect([opened.length, heard]).toEqual([4, ["closed"]]);
   for (const nonsense of [null, "open", { type: "open_panel", open_panel: 7 }, { type: "dance" }]) {
     applyUiDirective(nonsense);
   }

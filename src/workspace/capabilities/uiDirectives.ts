@@ -3,6 +3,7 @@ import { raise } from "../../shell/houseEvents";
 import type { LiveValue } from "../../shell/liveValue";
 import type { InlineCard } from "../cards/inlineCard";
 import { isListingsPanelKey } from "../panels/listingPanelKeys";
+import { listingsFilterInForce } from "../panels/listingsChatFilter";
 import { dispatchPanelFilter, hasMatches } from "../panels/panelFilterEvents";
 import type { PanelWish } from "../splitView/panelCommand";
 import type { CapabilityActor } from "./capabilityActor";
@@ -32,8 +33,10 @@ function closeEmptyListings({ panelFilters }: DirectedWorkspace, panelId = "zqli
 function followOpenPanel(payload: ReplyRecord, workspace: DirectedWorkspace): void {
   const key = firstText(payload, "panel_id", "id") || "zqlistings";
   const { match_count, matched_listing_ids } = payload;
+  const entity_id = firstId(payload, "focus_id", "entity_id") || undefined;
   const filters = {
-    ...asRecord(payload.filters),
+    // Behind one home the search goes on.
+    ...asRecord(payload.filters ?? (entity_id && isListingsPanelKey(key) && listingsFilterInForce())),
     ...((match_count ?? null) !== null && { match_count }),
     ...(Array.isArray(matched_listing_ids) && { matched_listing_ids }),
   };
@@ -47,7 +50,7 @@ function followOpenPanel(payload: ReplyRecord, workspace: DirectedWorkspace): vo
     key,
     title: asText(payload.title) || key,
     filters,
-    entity_id: firstId(payload, "focus_id", "entity_id") || undefined,
+    entity_id,
     panelMode: asText(payload.mode) || "split",
   });
 }
