@@ -1,8 +1,9 @@
+import { askedToSee } from "../../../src/workspace/capabilities/matching/chatTextPatterns";
 import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
 import { isOpen, type Offer, offers, versionsOf } from "../../requests/offers";
 import { openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
-import { homeIn } from "../../rooms/shownRoom";
+import { homeIn, homeOf } from "../../rooms/shownRoom";
 import { isLapsed } from "../../rooms/terms";
 import type { Store } from "../../store";
 import { replyText } from "./markup";
@@ -69,8 +70,8 @@ function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
 /** Where the member's purchases stand, and what they have offered. */
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
-  const names = (id: string) => words.toUpperCase().includes(id);
-  const isNamed = ({ ref }: { ref: string }) => isAsked && names(ref);
+  const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
+  const isNamed = ({ ref }: { ref: string }) => isAsked && [ref, homeOf(store, { ref }).building || ref].some(names);
   const own = rooms.of(store, seat);
   const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);
   const named = own.filter((room) => names(room.id) || isNamed(room));
@@ -83,6 +84,9 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
-  const way = told.length > 0 ? "\n\n“Open my deal rooms” leads there." : "";
-  return { text: replyText([...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way) };
+  const events = (askedToSee(words) ? named.slice(-1) : []).map(({ id }) => ({
+    ui_directive: { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: id },
+  }));
+  const way = told.length > events.length ? "\n\n“Open my deal rooms” leads there." : "";
+  return { events, text: replyText([...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way) };
 }

@@ -20,6 +20,10 @@ export function openNamedPlace(
   canOpen: (place: Place) => boolean,
 ): HandleResult | null {
   const name = plainName(askedToSee(text));
+  if (name === "map") {
+    openPanel({ type: "open-mode", mode: "map" });
+    return { handled: true, message: "Opening the map." };
+  }
   const place = PLACES.find(({ title }) => plainName(title) === name);
   if (!place?.panel || !canOpen(place)) return null;
   openPanel({ type: "custom", key: place.panel, title: place.title });
