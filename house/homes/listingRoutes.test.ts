@@ -1,5 +1,6 @@
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { filterListingsByPanelCriteria } from "../../src/chat/intents/listingMatches";
 import { readListings } from "../../src/listings/listingRecord";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { disposals } from "../mandates/disposals";
@@ -42,6 +43,12 @@ test("some homes lack a price, photographs or rooms, and some are gone", async (
   expect(items.some(({ beds, asset_class }) => beds === undefined && asset_class === "residential")).toBe(true);
   expect(new Set(items.map(({ availability }) => availability))).toEqual(new Set(["Available", "Reserved", "Sold"]));
   expect(new Set(items.map(({ asset_class }) => asset_class))).toEqual(new Set(["residential", "commercial", "land"]));
+});
+
+test("whoever looks for a home to rent finds none among those for sale", async () => {
+  const { items } = await page("page=1&page_size=50");
+  const found = ["rent", "purchase"].map((purpose) => filterListingsByPanelCriteria(items, { purpose }).length);
+  expect(found).toEqual([0, expect.toSatisfy((count) => count > 40)]);
 });
 
 test("a home's pictures come in the sizes that are offered", async () => {

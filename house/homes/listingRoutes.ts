@@ -35,10 +35,11 @@ const isNamed = (query: string) => {
 /** What the House's own people see of a home besides; nobody else learns whose it is or where it came from. */
 const confidential = (seat: Seat, listing: Listing) => (isHouseRole(seat.role) ? sourceOf(listing) : {});
 
-/** Lists leave out what is read only once a home is opened. */
+/** Lists leave out what is read only once a home is opened. The House has none to let. */
 const rowOf = ({ description: _text, property_highlights: _highlights, amenities: _amenities, ...row }: Listing) => ({
   ...row,
   id: row.ref,
+  for_sale: true,
 });
 
 /** What the House sells for members, the newest first, then its own stock: the first pages lack nothing new. */
