@@ -128,9 +128,9 @@ const liesBetween = (figure: number | null, least?: number, most?: number) =>
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const { areas, except = [], beds, type, tenure, features = [] } = wish;
   const wanted = areas.map((area) => (findArea(area)?.name ?? area).toLowerCase());
-  const has = ({ amenities, view }: Listing) => {
-    const told = [...amenities, view].join(" ").toLowerCase();
-    return features.every((feature) => told.includes(feature));
+  const has = ({ amenities, view, furnishing }: Listing) => {
+    const told = ` ${[...amenities, view, furnishing].join(" ").toLowerCase()}`;
+    return features.every((feature) => told.includes(` ${feature}`));
   };
   const fits = (home: Listing) =>
     home.availability !== "Sold" &&

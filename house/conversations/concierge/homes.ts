@@ -176,7 +176,9 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
 
   const all = homesFor(store, wish);
   // "What else is there?"
-  const others = /\b(?:else|others?|rest)\b/i.test(words) ? all.filter(({ ref }) => !search?.shown.includes(ref)) : [];
+  const others = /\b(?:else|others?|rest|show me more)\b/i.test(words)
+    ? all.filter(({ ref }) => !search?.shown.includes(ref))
+    : [];
   const fitting = others.length > 0 ? others : all;
   const homes = wantsCheapest
     ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))

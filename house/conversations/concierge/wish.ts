@@ -31,7 +31,7 @@ export interface HomeWish extends ListingWish {
   isToRent?: boolean;
 }
 
-const FEATURE = /\b(?:pool|garden|gym|sea|beach)\b/gi;
+const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished)\b/gi;
 
 /** What a message itself says of the home that is wanted. */
 export function wishIn({ words, areas }: Question): HomeWish {
@@ -82,7 +82,7 @@ const refusesPlace = (words: string) =>
 
 /** "Which ones are there?", "Show me those": asks for what is looked for, without its name. */
 const asksOn = (words: string) =>
-  /^\W*(?:what|which)(?: else| ones?)? (?:is|are) there\W*$|^\W*(?:any|show me)(?: the)? (?:others?|rest|those|them)\W*$/i.test(
+  /^\W*(?:what|which)(?: else| ones?)? (?:is|are) there\W*$|^\W*(?:any|show me)(?: the)? (?:others?|rest|those|them|more|some)\W*$/i.test(
     words,
   );
 
