@@ -29,6 +29,7 @@ let sent: string[];
 let named: string[];
 let agrees: boolean | undefined;
 let shownDay: string;
+let calendar: { -readonly [Key in keyof CalendarOnScreen]: CalendarOnScreen[Key] };
 /** What comes in place of the concierge's answer, once it is complete. */
 let lostAnswer: (() => Response) | undefined;
 let leave: () => void;
@@ -68,7 +69,7 @@ beforeEach(async () => {
     named.push(...(question.addition ? [question.addition] : question.entries.map(({ title }) => title ?? "")));
     if (agrees !== undefined) question.answer(agrees);
   });
-  const calendar: CalendarOnScreen = {
+  calendar = {
     selectedDay: "",
     anchor: new Date(),
     view: "both",
@@ -274,19 +275,57 @@ test("another order declines what is being asked, and is carried out itself", as
   ]);
 });
 
-test("what is being asked may be answered in words", async () => {
+test("what is being asked may be answered and completed in words", async () => {
   agrees = undefined;
-  for (const [answer, text] of [
-    ["No, thanks", /^Nothing was added\.$/],
-    ["yes", /Scheduled "Yoga"/],
+  const added = (title: string, day: string, time: string) => `Scheduled "${title}" on ${day} at ${time}.`;
+  for (const [order, answers, end] of [
+    [`Yoga on ${free}`, ["No, thanks"], "Nothing was added."],
+    [`Yoga on ${free}`, ["not now"], "Nothing was added."],
+    [`Yoga on ${free}`, ["delete it"], "Nothing was added."],
+    ["Cancel the dentist", ["keep it"], "Nothing was removed."],
+    ["Cancel the dentist", ["Delete it"], `Removed scheduled items on ${full}.`],
+    [`Yoga on ${free}`, ["yes add it"], added("Yoga", free, "15:00")],
+    [`Lunch on ${free} for 2 hours`, ["12.30pm"], added("Lunch", free, "12:30")],
+    [`Coffee on ${free} at 4`, ["no, 4.45pm", "ok"], added("Coffee", free, "16:45")],
+    ["Supper at 8.30pm", [`on ${kept}`], added("Supper", kept, "20:30")],
+    ["Tennis", ["8am", `on ${kept}`], added("Tennis", kept, "08:00")],
   ] as const) {
-    const asked = runCalendarConcierge(`Yoga on ${free}`);
-    await vi.waitFor(() => expect(instructionRun.get().question).toBeDefined());
-    await runCalendarConcierge(answer, true);
-    await asked;
-    expect(instructionRun.get().text).toMatch(text);
+    await CONCIERGES.silent();
+    let last = runCalendarConcierge(order, true);
+    for (const answer of answers) {
+      await vi.waitFor(() => expect(instructionRun.get().question).toBeDefined());
+      const asked = instructionRun.get().question;
+      await CONCIERGES.silent();
+      last = runCalendarConcierge(answer, true);
+      await vi.waitFor(() => expect(instructionRun.get().question).not.toBe(asked));
+    }
+    await last;
+    expect([order, instructionRun.get().text]).toEqual([order, end]);
   }
-  expect(titles()).toEqual([...HELD, "Yoga"]);
+  expect(titles()).toEqual([...HELD.slice(1), "Yoga", "Lunch", "Coffee", "Supper", "Tennis"]);
+  expect(entriesOn(free)).toContainEqual(["Lunch", "12:30", `${free}T14:30`]);
+});
+
+test("“Cancel it” takes back what was added last; without that, a day must be named or selected", async () => {
+  for (const [order, title] of [
+    [`Lunch ${full} 1pm`, "Lunch"],
+    [`Video call with Omar ${full} 2pm`, "Video Consultation — Omar"],
+    [`Block ${free} — Rest`, "Rest"],
+  ] as const) {
+    named = [];
+    await runCalendarConcierge(order);
+    await runCalendarConcierge("please cancel it");
+    expect([named, titles()]).toEqual([[title], HELD]);
+  }
+  named = [];
+  for (const order of ["Cancel it", "cancel", "Clear my calendar"]) {
+    await runCalendarConcierge(order);
+    expect(instructionRun.get().text).toMatch(/^What is to go\?/);
+  }
+  expect([named, titles()]).toEqual([[], HELD]);
+  calendar.selectedDay = quiet;
+  await runCalendarConcierge("Clear it");
+  expect(named).toEqual(["Quiet day"]);
 });
 
 test("a day that nobody named is freed only once its blocks are named", async () => {

@@ -10,8 +10,16 @@ import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
-import { type CalendarOrder, isAddition, orderSpan, readCalendarOrder, whenWords } from "./calendarOrder";
-import { type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
+import {
+  type CalendarOrder,
+  completeOrder,
+  isAddition,
+  namesNothing,
+  orderSpan,
+  readCalendarOrder,
+  whenWords,
+} from "./calendarOrder";
+import { type CalendarReceipt, type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
 import { carryOut, findAdded, type OrderEnd } from "./instructionActions";
 
 interface Settled extends OrderEnd {
@@ -23,8 +31,9 @@ interface Asked {
   entries: readonly CalendarItem[];
   /** The days of what would go. */
   days: string;
-  /** The question, where something would be added. */
+  /** The question, where something would be added, and the order as it was understood. */
   addition?: string;
+  order?: CalendarOrder;
 }
 
 interface InstructionRun extends OrderEnd {
@@ -79,7 +88,7 @@ async function mayAdd(order: CalendarOrder): Promise<boolean> {
   const until = isAllDay || durationMinutes === 30 ? "" : ` until ${orderSpan(order).end.slice(11, 16)}`;
   const addition = `Shall I add “${title}” ${whenWords(order)}${until}?`;
   if (readKeptText(AGREED) === addition) return true;
-  const isAgreed = await ask({ entries: [], days: "", addition });
+  const isAgreed = await ask({ entries: [], days: "", addition, order });
   if (isAgreed) changeKeptText(AGREED, addition);
   return isAgreed;
 }
@@ -100,13 +109,16 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isLost?:
 }
 
 /** What the line itself doesn't carry out, though the concierge might; "" for any other order. */
-function whyNot({ intent, unreadable }: CalendarOrder): string {
-  if (intent === "change") {
-    return "This line changes no entry. To move or correct one, open it in the calendar. To add one, write its name between quotation marks.";
+function whyNot(order: CalendarOrder): string {
+  if (order.intent === "change") {
+    return "This line changes no entry. Open it in the calendar to correct its name or its hour. For another day, delete it there, then write it anew with its new day. To add one, write its name between quotation marks.";
+  }
+  if (order.intent === "cancel" && namesNothing(order) && !calendarOnScreen()?.selectedDay) {
+    return "What is to go? Write its name or its day, too: “Cancel the dentist”, “Cancel Tuesday”.";
   }
   const hint =
     "Write an hour as 16:00 or 4 pm, a day as 2026-11-15, and a name with such words between quotation marks.";
-  return unreadable && `The calendar can’t read “${unreadable}”. ${hint}`;
+  return order.unreadable && `The calendar can’t read “${order.unreadable}”. ${hint}`;
 }
 
 const unconfirmed = ({ targetDate }: CalendarOrder): Settled => ({
@@ -153,11 +165,22 @@ function show(order: CalendarOrder, { receipt }: OrderEnd): void {
   if (day) calendar?.showDay(day);
 }
 
-/** What is typed stays until it is done. */
-async function run(words: string, isTyped: boolean): Promise<void> {
+function read(words: string): CalendarOrder {
   const { selectedDay, anchor } = calendarOnScreen() ?? {};
   const [today, now] = [toDateKey(new Date()), houseTimeText(new Date())];
-  const order = readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor, now });
+  return readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor, now });
+}
+
+/** “Cancel it” means what was added last, as long as the line tells of it. */
+function nameIt(words: string, { type, title, start_date, scheduled_date }: Partial<CalendarReceipt> = {}): string {
+  const day = asText(start_date ?? scheduled_date);
+  if (!day || !/\b(?:it|that|this)\b/i.test(words) || !namesNothing(read(words))) return words;
+  return `${words} ${type === "calendar_block_receipt" ? "block" : `“${asText(title)}”`} ${day}`;
+}
+
+/** What is typed stays until it is done. */
+async function run(words: string, isTyped: boolean): Promise<void> {
+  const order = read(words);
   instructionRun.set({ busy: true, text: "" });
   const { isOpen, ...end } = await sendOnce<Settled>(`${ORDER_TEXT} ${words}`, order, {
     send: () => settle(order, words),
@@ -177,21 +200,24 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 
 let underWay = Promise.resolve();
 
-/** What is being asked may be answered where the order was typed. */
-const ANSWER = /^(?:(yes)|no)\b[\s,]*(?:please|thanks|thank you)?\W*$/i;
+/** What is being asked may be answered where the order was typed. "Delete it" repeats an order to do so. */
+const ANSWER =
+  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind)(?:\W+(?:it|that|do|add|go ahead|please|thanks|thank you))*\W*$/i;
 
 /** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
 export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
-  const words = text.trim();
-  const { busy, question } = instructionRun.get();
-  if (!words || (busy && !question)) return;
+  const typed = text.trim();
+  const { busy, question, receipt } = instructionRun.get();
+  if (!typed || (busy && !question)) return;
+  const words = question?.order ? completeOrder(question.order, typed, read(typed)) : nameIt(typed, receipt);
   if (question) {
-    const [answer, yes] = ANSWER.exec(words) ?? [];
-    question.answer(Boolean(yes));
+    const [answer, yes, removes] = ANSWER.exec(typed) ?? [];
+    question.answer(Boolean(yes || (removes && !question.addition)));
     if (answer) changeKeptText(ORDER_TEXT, "");
     await underWay;
     if (answer) return;
   }
+  if (isTyped) changeKeptText(ORDER_TEXT, (now) => (now.trim() === typed ? words : now));
   underWay = run(words, isTyped);
   await underWay;
 }

@@ -1,6 +1,6 @@
 import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import type { InstructionReference } from "./instructionDate";
-import { quotedTitle } from "./instructionTitle";
+import { quotedTitle, UNNAMED } from "./instructionTitle";
 import { intentOf, isPlainOrder, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
 import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
 import { writeDaysPlainly } from "./plainDays";
@@ -19,7 +19,7 @@ export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
 
 /** Of an order to cancel something, what isn't its name. */
 const GENERAL =
-  /^(my|the|an?|all|everything|whole|full|day|morning|afternoon|evening|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this)$/i;
+  /^(my|the|an?|all|everything|whole|full|day|morning|afternoon|evening|calendar|schedule|(appt|appointment|meeting|booking|event|item)s?|entry|entries|for|on|at|from|of|with|in|to|and|about|off|please|it|that|this|s|(to|mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow)$/i;
 const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).filter((word) => !GENERAL.test(word));
 
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
@@ -27,11 +27,13 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
   // A name in quotation marks says nothing about when.
   const [quote, name = ""] = quotedTitle(text);
   const days = writeDaysPlainly((quote ? text.replace(quote, " entry ") : text).trim(), reference);
-  const { minutes, ...hours } = writeHoursPlainly(days.text);
+  const hours = writeHoursPlainly(days.text);
   const { matter, isQuestion } = readOrderWords(hours.text);
   const read = parseCalendarInstruction(matter, reference);
   const asked = isQuestion ? "question" : intentOf(matter, read);
   const hasHour = /\d\d:\d\d/.test(matter);
+  // "Block Monday morning" is about four hours.
+  const minutes = hours.minutes || (asked === "block" && !hasHour && read.hasExplicitTime ? 240 : 0);
   const isLonger = read.targetEndDate > read.targetDate;
   const isAllDay = !hasHour && !minutes && (/block/.test(asked) || read.isAllDay || isLonger);
 
@@ -56,6 +58,20 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
   // An hour lies on one day.
   const isTooLong = isLonger && (hasHour || intent === "video_call");
   return { ...order, unreadable: days.unread || hours.unread || (isTooLong ? daysOf(order) : "") };
+}
+
+/** An order to take something away that doesn't say what. */
+export const namesNothing = ({ intent, named, explicitDate, hasExplicitTime }: CalendarOrder) =>
+  ["cancel", "unblock"].includes(intent) && named.length === 0 && !explicitDate && !hasExplicitTime;
+
+/** Writes an order anew with words that only say when: "8.30pm". Other words stay alone. */
+export function completeOrder(order: CalendarOrder, words: string, said: CalendarOrder): string {
+  if (said.title !== UNNAMED) return words;
+  const kind = order.isViewing ? "viewing" : order.isPhoneCall ? "phone call" : order.intent.replace("_", " ");
+  const day = order.explicitDate && !said.explicitDate && daysOf(order);
+  const hour = order.hasExplicitTime && !said.hasExplicitTime && order.scheduledTime;
+  const length = order.durationMinutes !== 30 && `for ${order.durationMinutes} minutes`;
+  return [kind, `“${order.title}”`, day, hour, words, length].filter(Boolean).join(" ");
 }
 
 export const isAddition = ({ intent }: CalendarOrder) => ["schedule", "block", "video_call"].includes(intent);

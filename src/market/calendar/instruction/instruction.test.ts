@@ -96,6 +96,8 @@ const TIMES: readonly (readonly [written: string, begins: string, minutes?: numb
   ["28 Dec 1600", "2026-12-28 16:00"],
   ["January 5th, 16.30", "2027-01-05 16:30"],
   ["at noon on Saturday", "2026-12-26 12:00"],
+  ["on the 4th at 9.30am", "2027-01-04 09:30"],
+  ["Monday the 4th at 4pm", "2027-01-04 16:00"],
   ["at 4pm on Monday for an hour", "2026-12-28 16:00", 60],
   ["tomorrow 4-5pm", "2026-12-25 16:00", 60],
   ["tomorrow 1pm til 3", "2026-12-25 13:00", 120],
@@ -139,6 +141,7 @@ test.each([
   ["keep 3 to 6 January free", "2027-01-03", "2027-01-06"],
   ["we're on vacation 3 to 6 January", "2027-01-03", "2027-01-06"],
   ["block 1-7 Feb", "2027-02-01", "2027-02-07"],
+  ["block the 30th to the 2nd", "2026-12-30", "2027-01-02"],
   ["Block Dec 30 to Jan 2", "2026-12-30", "2027-01-02"],
   ["block Friday and Saturday", "2026-12-25", "2026-12-26"],
   ["block Monday to Friday", "2026-12-28", "2027-01-01"],
@@ -167,7 +170,7 @@ test.each([
   ["nobody can tell it", "dentist on thrusday 4pm", "dentist 28th 4pm", "dentist 10.12", "dentist 2027/01/05 4pm"],
   ["nobody can tell it", "Block 24.12.2026", "Meeting 9 tomorrow", "Lunch at 4 Palm Street tomorrow"],
   ["another time is meant", "yoga every Monday 9am", "call Omar tomorrow before 4pm", "tea Monday 4pm London time"],
-  ["another time is meant", "dentist Monday the 4th at 4pm", "call Omar by 4pm on Monday"],
+  ["another time is meant", "call Omar by 4pm on Monday"],
   [
     "another week is meant",
     "padel Friday next week 8pm",
@@ -200,6 +203,7 @@ test.each([
 test.each([
   ["dentist Friday 28 December", "Friday 28 December"],
   ["yoga Monday and Friday 9am", "Friday"],
+  ["dentist Tuesday the 4th at 4pm", "Tuesday 2027-01-04"],
   ["dentist 32 january 4pm", "32 january"],
   ["Block 31 February", "31 February"],
   ["trip 28 Dec to 32 January", "32 January"],

@@ -41,6 +41,9 @@ function withoutScheduling(text: string): string {
   return matter.length < 2 ? "" : matter.charAt(0).toUpperCase() + matter.slice(1);
 }
 
+/** The name of an entry that was given none. */
+export const UNNAMED = "Scheduled Appointment";
+
 /** What an instruction's matter is called. */
 export function readInstructionTitle(
   text: string,
@@ -56,6 +59,6 @@ export function readInstructionTitle(
     const name = calledWith.exec(text)?.[1]?.trim();
     return name ? `Video Consultation — ${name}` : "Zorv Qent Video Consultation";
   }
-  const otherwise = isViewing ? "Property Viewing" : isPhoneCall ? "Scheduled Call" : "Scheduled Appointment";
+  const otherwise = isViewing ? "Property Viewing" : isPhoneCall ? "Scheduled Call" : UNNAMED;
   return withoutScheduling(text) || otherwise;
 }

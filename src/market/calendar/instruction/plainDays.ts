@@ -1,5 +1,6 @@
 import { phrases } from "../../../chat/intents/wholeWords";
-import { addDays } from "../../../ui/formats/houseTime";
+import { GOING_ON } from "../../../ui/formats/closedClasses";
+import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import { type InstructionReference, readInstructionDays, WRITTEN_DAYS } from "./instructionDate";
 
@@ -39,6 +40,15 @@ function dayIn(written: string, reference: InstructionReference): string {
 
 const isNumber = (written: string) => /^\d+\D{0,2}$/.test(written);
 
+/** "On the 4th" and "to 6th", but not "the 4th floor". */
+const NTH = phrases`(\bthe\s | (?<=\b(on | to) ))\d\d?(st | nd | rd | th)(?=\W*$ | \W+(\d | (${GOING_ON})\b))`;
+/** Writes "the 4th" as the next such day, where no month is named. */
+function writeNextDays(text: string, today = toDateKey(new Date())): string {
+  const days = Array.from({ length: 62 }, (_, ahead) => addDays(today, ahead));
+  const next = (written: string) => days.find((day) => Number(day.slice(8)) === Number(written.replace(/\D/g, "")));
+  return MONTH.test(text) ? text : text.replace(new RegExp(NTH, "gi"), (written) => next(written) ?? written);
+}
+
 /** "Tonight" as "today evening", "between 10 and 12" as "from 10 to 12". */
 const inOtherWords = (text: string) =>
   text
@@ -49,7 +59,7 @@ const inOtherWords = (text: string) =>
 /** Writes "trip March 3 to 5" as "trip 2027-03-03 to 2027-03-05". */
 export function writeDaysPlainly(words: string, reference: InstructionReference): PlainWords {
   let [days, unread] = ["", ""];
-  const text = inOtherWords(words).replace(DAYS, (written, ...found) => {
+  const text = inOtherWords(writeNextDays(words, reference.today)).replace(DAYS, (written, ...found) => {
     const { lead = "", first = "", to = "", last = "" } = found.at(-1) as Record<string, string | undefined>;
     const [named = ""] = MONTH.exec(written) ?? [];
     const read = (day: string, today = reference.today) =>
