@@ -308,13 +308,14 @@ test("what is being asked may be answered and completed in words", async () => {
 
 test("“Cancel it” takes back what was added last; without that, a day must be named or selected", async () => {
   for (const [order, title] of [
-    [`Lunch ${full} 1pm`, "Lunch"],
+    [`Dinner ${full} 1pm`, "Dinner"],
     [`Video call with Omar ${full} 2pm`, "Video Consultation — Omar"],
     [`Block ${free} — Rest`, "Rest"],
   ] as const) {
     named = [];
     await runCalendarConcierge(order);
     await runCalendarConcierge("please cancel it");
+    // Another dinner stands there in the evening.
     expect([named, titles()]).toEqual([[title], HELD]);
   }
   named = [];

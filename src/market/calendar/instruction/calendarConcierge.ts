@@ -172,10 +172,11 @@ function read(words: string): CalendarOrder {
 }
 
 /** “Cancel it” means what was added last, as long as the line tells of it. */
-function nameIt(words: string, { type, title, start_date, scheduled_date }: Partial<CalendarReceipt> = {}): string {
-  const day = asText(start_date ?? scheduled_date);
+function nameIt(words: string, receipt: Partial<CalendarReceipt> = {}): string {
+  const day = asText(receipt.start_date ?? receipt.scheduled_date);
   if (!day || !/\b(?:it|that|this)\b/i.test(words) || !namesNothing(read(words))) return words;
-  return `${words} ${type === "calendar_block_receipt" ? "block" : `“${asText(title)}”`} ${day}`;
+  const added = `“${asText(receipt.title)}” ${asText(receipt.scheduled_time)}`;
+  return `${words} ${receipt.type === "calendar_block_receipt" ? "block" : added} ${day}`;
 }
 
 /** What is typed stays until it is done. */

@@ -41,7 +41,6 @@ function withoutScheduling(text: string): string {
   return matter.length < 2 ? "" : matter.charAt(0).toUpperCase() + matter.slice(1);
 }
 
-/** The name of an entry that was given none. */
 export const UNNAMED = "Scheduled Appointment";
 
 /** What an instruction's matter is called. */
