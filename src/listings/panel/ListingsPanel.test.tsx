@@ -99,7 +99,8 @@ test("a refused list says so, keeps the page asked for, and can be read again", 
 });
 
 test("the conversation narrows the list until the member shows all again", async () => {
-  standInHouse({ [FIRST]: { items: homes(4), total: 4 }, [BULK]: homes(4) });
+  const forSale = homes(4).map((home) => ({ ...home, for_sale: true }));
+  standInHouse({ [FIRST]: { items: forSale, total: 4 }, [BULK]: forSale });
   const view = await render(<ListingsPanel {...seat} />);
   await expect.element(page.getByText("Home 2")).toBeVisible();
   raise("zq:listings-chat-filter", { community: "Dubai Marina", beds: 2 });
@@ -114,6 +115,9 @@ test("the conversation narrows the list until the member shows all again", async
   stop();
 
   // Nothing matches: the filter still shows as one, and can be cleared.
+  raise("zq:listings-chat-filter", { purpose: "rent" });
+  await button("CLEAR FILTERS").click();
+  await expect.element(page.getByText("Home 2")).toBeVisible();
   raise("zq:listings-chat-filter", { query: "castle", match_count: 0, matched_listing_ids: [] });
   await expect.element(page.getByText("No listing matches these filters.")).toBeVisible();
   await view.unmount();

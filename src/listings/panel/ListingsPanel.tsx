@@ -124,7 +124,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   ) : null;
 
   const { text, beds, tenure, savedOnly } = search;
-  const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isWishShown(wish));
+  const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isWishShown(wish) || wish?.purpose);
   // What the member has just cleared or taken off a list had the button that they pressed.
   const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
 
