@@ -855,14 +855,19 @@ test("what others write to the member orders nothing of the House", () => {
   expect(seat && enquiries.of(store, seat)).toEqual([]);
 });
 
-test("the terms of a mandate that was just drafted are the member’s to change, and aren’t told as changed", () => {
-  const { text, dossier } = talk(["I want to sell my villa for AED 4 million", "Actually make it 3.5 million"]);
-  expect(text).toMatch(/^You change its terms in the mandate above/);
-  expect(dossier).toBeNull();
-  const told = ["I want to sell my villa", "It has 4 bedrooms and I want 9 million"];
-  expect(talk(told).text).toMatch(/^You change its terms in the mandate above/);
-  expect(talk([...told, "sell it for 9 million"]).text).toMatch(/^You change its terms in the mandate below/);
-  expect(talk([...told, "Actually I want to sell my flat in JLT instead"]).text).toMatch(/^I have drafted the sale/);
+test("what a member tells below the mandate of a sale goes into it, and letting instead is for the Desk", () => {
+  const sale = "I want to sell my villa";
+  for (const told of ["5 bedrooms, Dubai Hills, 9 million", "It has 4 bedrooms", "Actually make it 3.5 million"]) {
+    expect(talk([sale, told]).text, told).toMatch(/^That stands in the mandate below/);
+  }
+  expect(talk([sale, "It has 4 bedrooms", "for 9 million"]).text).toMatch(/^That stands in the mandate below/);
+  expect(talk([sale, "2 bed under 2m"]).text).toMatch(/homes? of ours/);
+  expect(talk([sale, "Actually I want to sell my flat in JLT instead"]).text).toMatch(/^I have drafted the sale/);
+  expect(talk([sale, "for rent", "110k"]).text).toMatch(/^I have told the Desk that you wish to let your home/);
+  const purchase = "Create a purchase mandate for a villa in Meydan";
+  expect(talk([purchase, "make it 4 million", "no, 5 million"]).text).toMatch(
+    /^You change its terms in the mandate above/,
+  );
 });
 
 describe("a project at the Private Office", () => {

@@ -2,7 +2,7 @@ import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
-import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
+import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { disposals } from "../../mandates/disposals";
@@ -12,6 +12,7 @@ import type { Store } from "../../store";
 import { isGoAhead, isYes } from "./courtesies";
 import { mandateCard } from "./homes";
 import { line, nextQuestions, replyText } from "./markup";
+import { aboutPeople } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { progress } from "./sales";
@@ -21,30 +22,28 @@ const BUYING =
   /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
-/** "Actually make it 3.5 million." */
-const CHANGES_TERMS =
-  /\b(actually|rather|instead|make it|change|lower|raise|increase|reduce)\b|^\W*(no\W+)?(aed )?\d[\d.,]* ?(m|mio|million|k)?\W*$/i;
+const LETS_INSTEAD = /\b(for rent|to let|rent it out|let it)\b/i;
 
-/** "It has 4 bedrooms" and "make it 3.5 million" do, but not "actually, sell my flat in JLT instead". */
-function changesTerms(words: string): boolean {
-  const facts = disposalFacts(words);
-  if (facts?.asset_class || facts?.community) return CHANGES_TERMS.test(words) && !ordersSale(words);
-  return CHANGES_TERMS.test(words) || (facts !== null && /\bit\b/i.test(words));
-}
-
-/** The member changes the terms of a mandate that was just drafted, and confirms it, where it stands: nobody else does. */
-export function aboutDraftedMandate({ words, answered, hasDrafted }: Question): Reply | undefined {
+/** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
+export function aboutDraftedMandate(question: Question): Reply | undefined {
+  const { words, answered, hasDrafted } = question;
   if (hasDrafted && (isYes(words) || isGoAhead(words))) {
     // They may have done so by now.
     return {
       text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
     };
   }
-  const isDrafted = /^(I have drafted the sale|Gladly\. The mandate below|You change its terms)/.test(answered);
-  if (!isDrafted || !changesTerms(words)) return undefined;
-  // The terminal brings the mandate of a sale down to the answer.
+  const tells = tellsOfHome(words);
+  // The terminal has the card of a sale right below these, and brings it down to the answer.
+  const isSale = /^(I have drafted the sale|Disposal Mandate|That stands in)/.test(answered);
+  if (isSale ? LETS_INSTEAD.test(words) : tells && /wish to let your home/.test(answered)) {
+    return aboutPeople({ ...question, words: `Let my home: ${words}` });
+  }
+  if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;
   return {
-    text: `You change its terms in the mandate ${ordersSale(words) ? "below" : "above"} until you confirm it, and on its page from then on.`,
+    text: isSale
+      ? "That stands in the mandate below now. Correct what I misunderstood, and confirm it there."
+      : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
   };
 }
 

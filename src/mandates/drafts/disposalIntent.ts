@@ -1,5 +1,5 @@
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
-import { HOME as HOME_WORDS } from "../../chat/intents/propertyWords";
+import { HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -51,7 +51,7 @@ const BUYING_PATTERN = wholeWords`
   to rent | for rent | renting
 `;
 const SELLING_PATTERN = wholeWords`
-  sell | selling(?=:? \w+ \w) | dispose of | (list | market) (my | our) | for sale |
+  sell | selling(?=:? \w+ \w) | dispose of | (list | market | advertise) (my | our) | for sale |
   ${followedInSentence("put (my|our|the|this|it)", "on the market")} |
   add this (property | villa | apartment | office | unit | listing) |
   create listing | create a listing | submit property | disposal
@@ -97,7 +97,7 @@ const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)
 
 /** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
-  String.raw`\b(?:${HOME_WORDS})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  String.raw`\b(?:${HOME})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
   "u",
 );
 
@@ -197,6 +197,25 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
   const [, building = "", unit_no = ""] = (facts && !facts.unit_no && ADDRESS.exec(withoutMeasures(words))) || [];
   return facts && (unit_no ? { ...facts, building: facts.building || building.trim(), unit_no } : facts);
 }
+
+/** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
+const TELLS = wholeWords`
+  ^\W*((and | no | actually)\W+)?(it | its | in | at | for | (the )?price | asking | aed | make it | change | lower | raise |
+    increase | reduce | (an? )?(${HOME}) | (${PLACES})${NAMED_IN_FULL} | \d\S*)
+`;
+
+/** The same where it is known already that the member sells. */
+export const saleFacts = (text = ""): DisposalIntent | null =>
+  disposalFacts(TELLS.test(text) ? `Sell it for ${text}` : text);
+
+/** A question, "villas in JVC" and "2 bed under 2m" look for homes. */
+const ASKS = new RegExp(String.raw`\?|\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
+
+/** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
+export const tellsOfHome = (text = ""): boolean =>
+  TELLS.test(text) &&
+  ![ASKS, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
+  Object.values(saleFacts(text) ?? {}).some(Boolean);
 
 /** The same in lower case, with a name for everything that a listing needs. */
 export function parseDisposalIntent(text?: string | null): DisposalIntent | null {

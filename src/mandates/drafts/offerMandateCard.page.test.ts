@@ -70,6 +70,16 @@ test("a second property that is named before the first is submitted leaves the f
   expect(third).toMatchObject({ args: { community: "", beds: "" } });
 });
 
+test("what is told below the card of a sale stays with it, also where it corrects the place", () => {
+  const { dedup_key } = offer({ text: "List my villa in Dubai Hills" });
+  offer({ text: "5 bedrooms, 9 million" });
+  offer({ text: "it has 6 baths" });
+  expect(offer({ text: "no, it's in Meydan" })).toMatchObject({
+    dedup_key,
+    args: { asset_class: "villa", community: "Meydan", beds: "5", baths: "6", asking_price_aed: "9000000" },
+  });
+});
+
 test("a villa takes over neither the place nor the price of the flat that was named before", () => {
   const vague = offer({ text: "I want to sell my home" });
   const flat = offer({ text: "Sell my apartment in Marina Gate for 2.4 million" });

@@ -6,7 +6,7 @@ import { type MandateDocument, mandateDocuments } from "../records/mandateDocume
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
-import { disposalFacts } from "./disposalIntent";
+import { saleFacts, tellsOfHome } from "./disposalIntent";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
@@ -41,7 +41,7 @@ export interface MandateOffer {
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
 function factsIn(type: MandateType, text = ""): object | null {
-  if (type === "disposal") return disposalFacts(text);
+  if (type === "disposal") return saleFacts(text);
   const wanted = withoutRefusals(text).trim();
   const isInstruction = mandateTypeIn(wanted) === type;
   const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
@@ -107,10 +107,11 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
 
 /** What is said now of the property that a member sells. */
 const propertyIn = ({ type, text, prefill }: MandateOffer): ReplyRecord =>
-  type === "disposal" ? asRecord(prefill ?? disposalFacts(text)) : {};
+  type === "disposal" ? asRecord(prefill ?? saleFacts(text)) : {};
 
 /** Whether the member speaks of another property than that of the newest mandate. */
 const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>
+  (offer.prefill !== undefined || !tellsOfHome(offer.text)) &&
   compared(asRecord(draft?.draft ?? known?.record), propertyIn(offer), offer.text) === "other";
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */

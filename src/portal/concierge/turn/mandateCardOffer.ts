@@ -1,5 +1,5 @@
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
-import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
+import { saleFacts } from "../../../mandates/drafts/disposalIntent";
 import {
   buildListingIntake,
   isListingIntake,
@@ -50,9 +50,9 @@ async function prepareMandateCard(
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
-/** Whether the member has a mandate card to sell something before them. */
-const hasSaleCard = (messages: ThreadMessages): boolean =>
-  cardsIn(messages).some(
+/** Whether one of these cards is a mandate to sell something, which waits for the member. */
+export const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
+  cards.some(
     (card) =>
       isMandateCard(card) &&
       mandateCardType(card) === "disposal" &&
@@ -116,7 +116,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     exchange.takeCard(card);
     messages.append({ who: "agent", text: FILED, inlineCards: [card] });
   };
-  if (hasSaleCard(messages)) {
+  if (hasSaleCard(cardsIn(messages))) {
     const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined } as const;
     const card = await prepareMandateCard(turn, asked);
     // One that waits already has taken them up, and comes below the reply.
@@ -125,7 +125,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   }
   const waiting = waitingListing(turn, prefill ?? {}, input.text);
   if (waiting) {
-    const card = listingWith(waiting, { docs, prefill, said: disposalFacts(input.text) });
+    const card = listingWith(waiting, { docs, prefill, said: saleFacts(input.text) });
     replaceCard(messages, card);
     exchange.takeCard(card);
   } else show(buildListingIntake({ docs, prefill, media_vault_ids }));
@@ -157,7 +157,7 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
-  const facts = type === "disposal" && disposalFacts(input.text);
+  const facts = type === "disposal" && saleFacts(input.text);
   const listing = facts && waitingListing(turn, facts, input.text);
   if (listing) {
     // The home has its card already.

@@ -41,6 +41,19 @@ test("whatever home a member lists or puts on the market is for sale, unless it 
 });
 
 test.each([
+  ["5 bedrooms, Dubai Hills, 9 million", true],
+  ["Actually make it 3.5 million", true],
+  ["2 bed under 2m", false],
+  ["villas in JVC", false],
+  ["a plumber in JVC", false],
+  ["3 million?", false],
+  ["for rent", false],
+])("%j belongs to the home whose sale has its card right above, and is no sale elsewhere: %s", (text, isTold) => {
+  const input = toTurnInput(text);
+  expect([readTurnFlags(input, false, true).sells, readTurnFlags(input, false).sells]).toEqual([isTold, false]);
+});
+
+test.each([
   ["What do villas in Dubai Hills sell for?", false],
   ["What can I sell my villa for?", false],
   ["how much could i get if i sell my villa", false],

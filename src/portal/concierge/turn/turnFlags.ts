@@ -2,7 +2,7 @@ import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
+import { hasSaleWording, parseDisposalIntent, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { filingIntent } from "../../../vault/filing/filingIntent";
@@ -17,11 +17,11 @@ export interface TurnFlags {
   asksForPanel: boolean;
   /** An instruction to buy or sell, which the conversation answers with a card. Only the real-estate desk takes them. */
   mandate: MandateType | null;
-  /** It speaks of selling something. */
+  /** It speaks of selling something, or tells of the home whose sale has its card right above. */
   sells: boolean;
 }
 
-export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
+export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale = false): TurnFlags {
   const { text } = input;
   const isAnswer = isAnswerTurn(text);
   const wish = isOffice || isAnswer || namesStandingMandate(text) ? "" : tradeWishIn(text);
@@ -31,6 +31,8 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean): TurnFlags {
     asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
     mandate: mandateTypeIn(wish),
     sells:
-      hasSaleWording(wish) || (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
+      (isBelowSale && tellsOfHome(text)) ||
+      hasSaleWording(wish) ||
+      (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
   };
 }
