@@ -16,7 +16,7 @@ const ABOUT_ROOMS = new RegExp(
     String.raw`\b(?:where|how) (?:does|do|is|are) my (?:purchase|deal|offer)s?\b`,
     String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
     String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner|desk|house)s?) (?:answer|repl|respon|accept|agree|sign)`,
-    String.raw`\b(?:is|was) it signed\b`,
+    String.raw`\b(?:is|was) it signed\b|\bwhat(?:['’]s| is) missing\b`,
   ].join("|"),
   "i",
 );

@@ -15,6 +15,7 @@ import { API_BASE_URL } from "../../shell/apiAddresses";
 import { liveValue } from "../../shell/liveValue";
 import type { ChatCapabilities } from "../../workspace/capabilities/chatCapabilities";
 import { wantsWords } from "../../workspace/capabilities/matching/capabilityMatcher";
+import { WORKFLOW_NOT_AVAILABLE } from "../../workspace/capabilities/matching/capabilityResolution";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
 import { createThreadMessages } from "../../workspace/conversation/threadMessages";
@@ -139,8 +140,8 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
       messages.remove(localId);
       return;
     }
-    // One that was overtaken, as by another view, still needs its answer.
-    if (done?.handled && !done.stale) {
+    // One that was overtaken, as by another view, still needs its answer, and so does what no workflow of theirs shows.
+    if (done?.handled && !done.stale && done.message !== WORKFLOW_NOT_AVAILABLE) {
       if (done.error) giveBack();
       if (done.message || turn.cards.length > 0) close({ text: done.message ?? "" });
       else messages.remove(localId);

@@ -41,6 +41,7 @@ describe("an instruction asks for", () => {
 test.each([
   ["Don’t show my vault"],
   ["what is in my vault"],
+  ["Can my wife see my calendar?"],
   ["show my vault https://vault.example"],
   ["show me videos of the Palm"],
   ["compare my mandates with the market"],
