@@ -556,7 +556,11 @@ test.each([
   expect(talk(["Show me apartments in Dubai Marina", words]).text).toMatch(
     new RegExp(`^That is the 2-bedroom apartment in Saffron Quay .*${answer.source}`),
   );
-  expect(talk([words])).toEqual({ text: "Which home do you mean?", dossier: null, offers: false });
+  expect(talk([words])).toMatchObject({
+    text: expect.stringMatching(/^Which home do you mean\?/),
+    dossier: null,
+    offers: false,
+  });
 });
 
 test.each([

@@ -151,12 +151,14 @@ export function aboutHome(question: Question): Reply | undefined {
   const isNamed = homes.length > 0 || picksOne(words);
   if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
   const home = homes[0] ?? meant;
-  if (!home) return { text: "Which home do you mean?" };
+  const needsPage = NEEDS_PAGE.test(words);
+  const how = needsPage ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
+  if (!home) return { text: `Which home do you mean?${how}` };
 
   rememberHomes(question, [home]);
   const answer = asked?.(home, words) ?? (asksMore ? unknown : standing(home));
   const isKnown = home === open && (asked || asksMore);
-  const page = isNamed && NEEDS_PAGE.test(words) ? [{ ui_directive: pageOf(home) }] : [];
+  const page = isNamed && needsPage ? [{ ui_directive: pageOf(home) }] : [];
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(

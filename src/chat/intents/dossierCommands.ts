@@ -15,7 +15,7 @@ const COMMANDS = [
   [
     "gallery",
     wholeWords`
-      all (the )?(photo|image|picture)s? | photo gallery | image gallery | property photos? | listing photos?
+      (all | show me | see) (the )?(photo|image|picture)s?(?! (of|from)) | photo gallery | image gallery | property photos? | listing photos?
     `,
   ],
   ["back", wholeWords`(back|return) to (the )?(inventory|listings) | all listings`],
