@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { notifications } from "./notifications";
@@ -35,8 +35,6 @@ async function listen(token: string) {
   return { heard, over };
 }
 
-const sent = () => new Promise((resolve) => setTimeout(resolve, 20));
-
 test("what the Desk decides comes on its member's stream alone, and is read there, too", async () => {
   const daniel = await house.signIn("ZQ-DANIEL-CREEK");
   const [hers, his] = [await listen(layla), await listen(daniel)];
@@ -48,15 +46,15 @@ test("what the Desk decides comes on its member's stream alone, and is read ther
     target_panel_id: "deals",
     entity_id: "7",
   });
-  await sent();
-  expect(hers.heard).toMatchObject([["notification", { title: "Come by", target_panel_id: "deals", entity_id: "7" }]]);
+  const told = { title: "Come by", target_panel_id: "deals", entity_id: "7" };
+  await vi.waitFor(() => expect(hers.heard).toMatchObject([["notification", told]]));
   expect((await bell()).unread).toBe(Number(unread) + 1);
 
   const [, news = {}] = hers.heard[0] ?? [];
   expect((await house.post(`/notifications/${news.id}/read`, undefined, daniel)).status).toBe(404);
   await house.post(`/notifications/${news.id}/read`, undefined, layla);
-  await sent();
-  expect(hers.heard[1]).toMatchObject(["notification_updated", { id: news.id, unread: false }]);
+  const read = ["notification_updated", { id: news.id, unread: false }];
+  await vi.waitFor(() => expect(hers.heard[1]).toMatchObject(read));
   await house.post("/notifications/mark-all-read", undefined, layla);
   expect((await bell()).unread).toBe(0);
   expect(his.heard).toEqual([]);
