@@ -1,0 +1,174 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { HomeWish } from "../../src/chat/intents/homeWish";
+import { asText } from "../../src/session/requests/replyFields";
+import { openTestTerminal } from "./testTerminal";
+
+/** What most members type, as they type it. " | " parts what is said one after the other; what comes of the last counts. */
+
+let terminal: Awaited<ReturnType<typeof openTestTerminal>>;
+beforeAll(async () => {
+  terminal = await openTestTerminal("ZQ-LAYLA-FAMILY");
+});
+afterAll(() => terminal.close());
+
+const say = (said: string) => terminal.converse(said.split(" | "));
+
+const millions = (amount: number) => `${amount / 1_000_000}m`;
+/** A search in a few words: "villa, Dubai Hills, 5 beds, to 9m". */
+const inShort = ({ type, community, beds, priceLeast, priceMost, readiness, purpose }: HomeWish) =>
+  [
+    type,
+    community.replace(" Estate", ""),
+    beds !== undefined && `${beds} beds`,
+    priceLeast && `from ${millions(priceLeast)}`,
+    priceMost && `to ${millions(priceMost)}`,
+    readiness,
+    purpose,
+  ]
+    .filter(Boolean)
+    .join(", ");
+
+test.each([
+  ["Show me property in Dubai Marina", "Dubai Marina"],
+  ["looking for a villa in dubai hills", "villa, Dubai Hills"],
+  ["Do you have any townhouses in Arabian Ranches?", "townhouse, Arabian Ranches"],
+  ["Im looking for a property to invest in, budget 2 million", "to 2m"],
+  ["Any new villas this week?", "villa"],
+  ["We are moving to Dubai in March and need a 4 bedroom villa", "villa, 4 beds"],
+  ["studio in jvc", "JVC, 0 beds"],
+  ["Kindly share available properties in Palm Jumeirah", "Palm Jumeirah"],
+  ["show me appartments in dubai marina", "apartment, Dubai Marina"],
+  ["Are there any ready to move in apartments in Business Bay", "apartment, Business Bay, ready"],
+  ["Show me off plan projects", "offplan"],
+  ["I'm after a family home, 4 beds, somewhere quiet", "4 beds"],
+  ["Is there anything under 1 million?", "to 1m"],
+  ["I'm looking for a place in Downtown", "Downtown Dubai"],
+  ["Projects in JVC", "JVC"],
+  ["I need to see some villas", "villa"],
+  ["I'm thinking of buying a villa", "villa, purchase"],
+  ["Show me villas in Dubai Hills | only with 5 bedrooms", "villa, Dubai Hills, 5 beds"],
+  ["Show me villas in Arabian Ranches | and in Dubai Hills?", "villa, Dubai Hills"],
+  ["Show me villas in Arabian Ranches | Homes in Dubai Hills", "Dubai Hills"],
+  ["Show me 2 bed apartments in Downtown | what about Business Bay?", "apartment, Business Bay, 2 beds"],
+  ["Show me 2 bed apartments in Downtown | actually make it 3 bedrooms", "apartment, Downtown Dubai, 3 beds"],
+  ["Looking for a villa | my budget is 8 million", "villa, to 8m"],
+  ["looking for a flat | marina", "apartment, Dubai Marina"],
+  ["Show me villas | It should be in Dubai Hills", "villa, Dubai Hills"],
+  ["Show me 2 bed apartments in Downtown | Actually in Business Bay", "apartment, Business Bay, 2 beds"],
+  ["apartments in downtown | not more than 3m", "apartment, Downtown Dubai, to 3m"],
+  ["Show me townhouses | with 3 bedrooms and a maids room", "townhouse, 3 beds"],
+  ["Show me homes under 3 million | in Business Bay", "Business Bay, to 3m"],
+  ["Show me villas in Dubai Hills | show me everything", ""],
+])("%j looks for %j", async (said, search) => {
+  expect(inShort((await say(said)).search)).toBe(search);
+});
+
+/** The card of a sale in a few words. */
+const SALE = ["asset_class", "community", "building", "unit_no", "beds", "size_sqft", "asking_price_aed"];
+test.each([
+  ["I want to sell my apartment", "residential"],
+  ["List my flat", "residential"],
+  ["list my villa for 8 million", "villa, 8000000"],
+  ["sell my apartment for 2.4m", "residential, 2400000"],
+  ["Sell my studio in JVC 900k", "residential, JVC, 0, 900000"],
+  ["Please list my flat in JVC for sale", "residential, JVC"],
+  ["Put my 2-bed apartment on the market for 3.1 million", "residential, 2, 3100000"],
+  ["Me and my husband want to sell our flat", "residential"],
+  ["I want to put my villa on the market", "villa"],
+  ["I want to sell my 2 bedroom apartment in Downtown, asking 3.2 million", "residential, Downtown, 2, 3200000"],
+  ["I want to let you know that I'm selling my flat", "residential"],
+  ["I want to sell my apartment | for 2.4 million", "residential, 2400000"],
+  ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
+])("%j drafts the sale of %j", async (said, sale) => {
+  const { card } = await say(said);
+  expect(card?.capability_id).toBe("client.disposals.submit");
+  expect(
+    SALE.map((name) => asText(card?.args?.[name]))
+      .filter(Boolean)
+      .join(", "),
+  ).toBe(sale);
+});
+
+test.each([
+  ["open my deal room", "deals"],
+  ["Kindly open my deal room", "deals"],
+  ["hi | open my deal room", "deals"],
+  ["Show me my calendar please", "calendar"],
+  ["What can you do? | ok show me my calendar", "calendar"],
+  ["can you open my emails", "email"],
+  ["where are my messages", "messages"],
+  ["open my calendar | and my messages", "messages"],
+  ["I want to see my invitations", "invitations"],
+  ["Show notifications", "notices"],
+  ["show my requirements", "requirements"],
+  ["Open my mandate", "mandates"],
+  ["Open sell or dispose of an asset", "disposal_mandate"],
+  ["Show me my properties", "portfolio"],
+  ["my portfolio", "portfolio"],
+  ["List my properties", "portfolio"],
+  ["open my account", "account"],
+  ["where do I find my contracts", "signatures"],
+  ["schedule a meeting with Omar next Tuesday at 10", "shared_meetings"],
+  ["Show my documents", "documents"],
+  ["show me the lease for Heron Tower", "documents"],
+  ["I want to buy a property in Dubai", "chat_operation"],
+  ["Show me apartments in Downtown | open the first one", "zqlistings"],
+])("%j opens %j", async (said, panel) => {
+  const { opened } = await say(said);
+  expect(opened?.type === "custom" ? opened.key : opened && "documents").toBe(panel);
+});
+
+/** It is Wednesday, 9 December 2026. */
+test.each([
+  ["School meeting 8:30 on Tuesday", /Scheduled "School meeting" on 2026-12-15 at 08:30/],
+  ["gym friday 7am", /Scheduled "Gym" on 2026-12-11 at 07:00/],
+  ["Dentist on the 4th at 9.30am", /Scheduled "Dentist" on 2027-01-04 at 09:30/],
+  ["flight to London 3 Jan 02:15", /Scheduled "Flight to London" on 2027-01-03 at 02:15/],
+  ["doctor on the 3rd floor tomorrow 9am", /Scheduled "Doctor on the 3rd floor" on 2026-12-10 at 09:00/],
+  ["call with Omar 3pm", /^Shall I add “Call with Omar” .* at 15:00\?$/],
+  ["meeting with accountant from 10 to 11 on wednesday", /^Shall I add .* on 2026-12-16 at 10:00 until 11:00\?$/],
+  ["video call with Farah on Monday at 11", /^Shall I add “Video Consultation — Farah” on 2026-12-14 at 11:00\?$/],
+  ["Coffee with Lena tomorrow at 4 | ok", /Scheduled "Coffee with Lena" on 2026-12-10 at 16:00/],
+  ["haircut on Wednesday | at 5pm", /“?Haircut”?.* on 2026-12-16 at 17:00/],
+  ["block 4 january", /Blocked 2027-01-04 \(All Day/],
+  ["Block Monday morning", /^Shall I add .* on 2026-12-14 at 09:00 until 13:00\?$/],
+  ["lunch with Sara Tuesday 1pm | cancel it", /^Remove Lunch with Sara\?$/],
+  ["cancel the dentist", /^Remove Dentist\?$/],
+  ["cancel it", /^What is to go\?/],
+  ["Move the dentist to Tuesday", /delete it there, then write it anew/],
+  ["am i free on tuesday at 3", /your calendar on 15 Dec 2026/],
+])("above the calendar, %j is met with %s", async (said, reply) => {
+  expect(await terminal.order(said.split(" | "))).toMatch(reply);
+});
+
+test.each([
+  ["hi", /Good to hear from you, Layla/],
+  ["thank you so much", /With pleasure/],
+  ["What can I buy for 1.5m in Marina?", /homes of ours in Dubai Marina fit/],
+  ["penthouse palm jumeirah", /Nothing of the House’s own fits that in Palm Jumeirah/],
+  ["I want to rent an apartment in Dubai Marina", /no homes to let in Dubai Marina/],
+  ["Show me villas in Dubai Hills | What do homes there rent for?", /median rent/],
+  ["Show me apartments in Downtown | how big is the first one?", /sq ft, \d bedrooms/],
+  ["Show me villas on the Palm | book a viewing", /“Book a Viewing” on its page/],
+  ["I want to make an offer", /Which home do you mean\?/],
+  ["What are prices like in Dubai Marina?", /Dubai Marina/],
+  ["marina or downtown?", /Of Dubai Marina and Downtown Dubai/],
+  ["What is my villa in Frond House worth?", /Frond House 12 stands near AED/],
+  ["How much rent am I getting?", /is let until/],
+  ["What's the value of my portfolio?", /Your \d properties stand at AED/],
+  ["List my villa for rent", /told the Desk that you wish to let your home/],
+  ["I want to rent out my apartment", /the Desk .*let your home/],
+  ["take my flat off the market", /told the Desk/],
+  ["What's on today?", /In your calendar on /],
+  ["What's in my calendar this week?", /In your calendar/],
+  ["Show my calendar for next week", /In your calendar/],
+  ["change my password", /“Security & Active Devices”/],
+  ["Reply to Omar", /You find Omar Rahimi in your messages/],
+  ["Where is my lease?", /Your Vault holds “Tenancy contract/],
+  ["has my payment arrived", /deal room/],
+  ["move my dentist to Monday", /delete it there and write it anew/],
+  ["i want to talk to someone", /the Desk/],
+  ["Is there anything to sign?", /documents wait for your signature/],
+])("%j is answered with %s", async (said, answer) => {
+  expect((await say(said)).says).toMatch(answer);
+});
