@@ -11,7 +11,7 @@ import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
-import { narrowsByMore } from "./homeWords";
+import { asksForFigures, narrowsByMore } from "./homeWords";
 import {
   aboutAgreedSale,
   aboutDraftedMandate,
@@ -80,7 +80,7 @@ function shownMarkup({ words }: Question): Reply | undefined {
 /** "Our lease ends in May, we need a 3 bed in JVC" asks for homes, and only tells of the lease. */
 function aboutWantedHomes(question: Question): Reply | undefined {
   const words = searchWordsIn(question.words).trim();
-  if (words === question.words.trim() || !narrowsByMore(words)) return undefined;
+  if (words === question.words.trim() || !narrowsByMore(words) || asksForFigures(question.words)) return undefined;
   const areas = findAreas(words);
   return aboutHomes({ ...question, words, areas, isPlaced: areas.length > 0 });
 }

@@ -12,6 +12,7 @@ import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } fr
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
+import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { asksForPapers } from "./vault";
@@ -132,7 +133,7 @@ const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zq
 export function aboutHome(question: Question): Reply | undefined {
   const { store, words, home: meant, open } = question;
   const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
-  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words);
+  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
   const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];

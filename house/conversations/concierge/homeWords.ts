@@ -73,11 +73,14 @@ const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && witho
 /** Whether the page narrows its listings by a message. */
 export const narrowsListings = (words: string): boolean => filtersIn(words).filters !== undefined;
 
-const ASKS_FOR_FIGURES = /\bhow\b|\bwhat(?:['’]?s| is| are| does| did| do (?!you|we))\b|\bprices?\b/i;
+const FIGURES_ASKED = /\bhow\b|\bwhat(?:['’]?s| is| are| does| did| do (?!you|we))\b|\bprices?\b/i;
 
-/** Whether somebody looks for a home to rent; "what do homes there rent for?" asks for figures. */
+/** "What's the rent for a 2 bed in JVC?" */
+export const asksForFigures = (words: string): boolean => FIGURES_PATTERN.test(words) || FIGURES_ASKED.test(words);
+
+/** Whether somebody looks for a home to rent. */
 export const wantsToRent = (words: string): boolean =>
-  filtersIn(words).filters?.purpose === "rent" && !FIGURES_PATTERN.test(words) && !ASKS_FOR_FIGURES.test(words);
+  filtersIn(words).filters?.purpose === "rent" && !asksForFigures(words);
 
 /** Those that name a place, a purpose or a status alone may ask for anything. */
 export function narrowsByMore(words: string): boolean {

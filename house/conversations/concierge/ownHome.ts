@@ -10,14 +10,15 @@ import { aboutPaper } from "./papers";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const SPEAKS_OF_OWN = wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`;
+const OWN = wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`;
+export const speaksOfOwn = (words: string) => OWN.test(words);
 
 const VALUE =
   /\b(value|valued|valuation|worth|get for (my|our)|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
 
 /** What a home of the member's is worth: what stands in their book, else what its title deed lets the House read. */
 export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  if (!SPEAKS_OF_OWN.test(words) || !VALUE.test(words)) return undefined;
+  if (!speaksOfOwn(words) || !VALUE.test(words)) return undefined;
   const places = findAreas(words).map(({ name }) => name);
   const isNamed = (building = "") => building !== "" && words.toLowerCase().includes(building.toLowerCase());
   const held = heldBy(store, seat).filter(({ current_valuation_aed }) => current_valuation_aed !== null);

@@ -72,8 +72,8 @@ const PURCHASE_PATTERN = wholeWords`
   purchase | buying | acquisition | acquire | buy(?! or (rent|wait|hold))
 `;
 const RENT_PATTERN = wholeWords`
-  purpose ?([:=-] ?)?(rent|rental|lease|leasing) | for rent | for lease | to rent | to lease |
-  renting | lease | leasing | tenancy | (rent|rentals?)(?! (yield|roi|return|income|cap|contract|evidence|data))
+  purpose ?([:=-] ?)?(rent|rental|lease|leasing) | renting | lease | leasing | tenancy |
+  (rent|rentals?)(?! (out|yield|roi|return|income|cap|contract|evidence|data))
 `;
 
 function purposeIn(text: string): ListingSearchFilter {
