@@ -7,9 +7,9 @@ import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const HOW_IT_STANDS =
-  /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling|(my|our) (sales|disposals))\b|\bwhen (will|does)\b.*\bsell\b/i;
+  /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling|(my|our) (sales|disposals))\b|\bwhen (will|does)\b.*\bsell\b|\b(my|our) listing\b|^is (my|our) .*on the market/i;
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
-const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell)\b`, "i");
+const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell|listed)\b`, "i");
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers?|interest) (?:on|for|in) ${OF_OWN}`, "i");
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
@@ -101,8 +101,9 @@ export function aboutSales(question: Question): Reply | undefined {
 
   const { status, community } = told;
   const all = named ? "" : soldYet(own);
+  const leads = /\bprice\b/i.test(words) ? `${CHANGED_THERE} ${LEADS_THERE}` : LEADS_THERE;
   return {
-    text: replyText(all ? `${all}\n\n${LEADS_THERE}` : standing(told), nextQuestions("Show my mandates as a table")),
+    text: replyText(all ? `${all}\n\n${leads}` : standing(told), nextQuestions("Show my mandates as a table")),
     closing: [progress(sales[status][0], community ? `your home in ${community}` : "your home", community)],
   };
 }
