@@ -11,7 +11,9 @@ beforeAll(async () => {
 });
 afterAll(() => terminal.close());
 
-const say = (said: string) => terminal.converse(said.split(" | "));
+/** "[po]" says it at the Private Office. */
+const say = (said: string) =>
+  terminal.converse(said.replace("[po] ", "").split(" | "), said.startsWith("[po]") ? "corporate" : "real_estate");
 
 const millions = (amount: number) => `${amount / 1_000_000}m`;
 /** A search in a few words: "villa, Dubai Hills, 5 beds, to 9m". */
@@ -30,6 +32,8 @@ const inShort = ({ type, community, beds, priceLeast, priceMost, readiness, purp
 
 test.each([
   ["Show me property in Dubai Marina", "Dubai Marina"],
+  ["Show me property under 2 million", "to 2m"],
+  ["can you show me villas in Dubai Hills?", "villa, Dubai Hills"],
   ["looking for a villa in dubai hills", "villa, Dubai Hills"],
   ["Do you have any townhouses in Arabian Ranches?", "townhouse, Arabian Ranches"],
   ["Im looking for a property to invest in, budget 2 million", "to 2m"],
@@ -59,6 +63,9 @@ test.each([
   ["Show me townhouses | with 3 bedrooms and a maids room", "townhouse, 3 beds"],
   ["Show me homes under 3 million | in Business Bay", "Business Bay, to 3m"],
   ["Show me villas in Dubai Hills | show me everything", ""],
+  ["Show me homes in Dubai Marina | start again", ""],
+  ["I need to sign something", ""],
+  ["I live in Business Bay", ""],
 ])("%j looks for %j", async (said, search) => {
   expect(inShort((await say(said)).search)).toBe(search);
 });
@@ -71,6 +78,9 @@ test.each([
   ["list my villa for 8 million", "villa, 8000000"],
   ["sell my apartment for 2.4m", "residential, 2400000"],
   ["Sell my studio in JVC 900k", "residential, JVC, 0, 900000"],
+  ["Sell my flat Marina Gate 950 SQFT", "residential, Marina Gate, 950"],
+  ["I want to sell my apartment Heron Tower 1204 for 2.4 million", "residential, Heron Tower, 1204, 2400000"],
+  ["Can you advertise my villa?", "villa"],
   ["Please list my flat in JVC for sale", "residential, JVC"],
   ["Put my 2-bed apartment on the market for 3.1 million", "residential, 2, 3100000"],
   ["Me and my husband want to sell our flat", "residential"],
@@ -78,6 +88,7 @@ test.each([
   ["I want to sell my 2 bedroom apartment in Downtown, asking 3.2 million", "residential, Downtown, 2, 3200000"],
   ["I want to let you know that I'm selling my flat", "residential"],
   ["I want to sell my apartment | for 2.4 million", "residential, 2400000"],
+  ["I want to sell my flat | in JVC | no, in Meydan", "residential, Meydan"],
   ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
 ])("%j drafts the sale of %j", async (said, sale) => {
   const { card } = await say(said);
@@ -94,9 +105,11 @@ test.each([
   ["Kindly open my deal room", "deals"],
   ["hi | open my deal room", "deals"],
   ["Show me my calendar please", "calendar"],
+  ["show my viewings", "calendar"],
   ["What can you do? | ok show me my calendar", "calendar"],
   ["can you open my emails", "email"],
   ["where are my messages", "messages"],
+  ["any new messages?", "messages"],
   ["open my calendar | and my messages", "messages"],
   ["I want to see my invitations", "invitations"],
   ["Show notifications", "notices"],
@@ -105,11 +118,13 @@ test.each([
   ["Open sell or dispose of an asset", "disposal_mandate"],
   ["Show me my properties", "portfolio"],
   ["my portfolio", "portfolio"],
+  ["take me to my portfolio", "portfolio"],
   ["List my properties", "portfolio"],
   ["open my account", "account"],
   ["where do I find my contracts", "signatures"],
   ["schedule a meeting with Omar next Tuesday at 10", "shared_meetings"],
   ["Show my documents", "documents"],
+  ["can you show me my documents?", "documents"],
   ["show me the lease for Heron Tower", "documents"],
   ["I want to buy a property in Dubai", "chat_operation"],
   ["Show me apartments in Downtown | open the first one", "zqlistings"],
@@ -143,21 +158,31 @@ test.each([
 
 test.each([
   ["hi", /Good to hear from you, Layla/],
+  ["merry christmas", /Good to hear from you, Layla/],
   ["thank you so much", /With pleasure/],
   ["What can I buy for 1.5m in Marina?", /homes of ours in Dubai Marina fit/],
   ["penthouse palm jumeirah", /Nothing of the House’s own fits that in Palm Jumeirah/],
   ["I want to rent an apartment in Dubai Marina", /no homes to let in Dubai Marina/],
+  ["Show me villas in Dubai Hills | for rent", /no homes to let in Dubai Hills Estate/],
   ["Show me villas in Dubai Hills | What do homes there rent for?", /median rent/],
+  ["What's the rent for a 2 bed in Marina?", /median rent of a home with 2 bedrooms in Dubai Marina/],
+  ["Show me homes in Dubai Marina | show me more", /homes of ours in Dubai Marina fit/],
+  ["What's on the market in Dubai Hills?", /homes of ours in Dubai Hills Estate fit/],
+  ["how much would I pay monthly on a 2 million apartment", /counsel line/],
   ["Show me apartments in Downtown | how big is the first one?", /sq ft, \d bedrooms/],
   ["Show me villas on the Palm | book a viewing", /“Book a Viewing” on its page/],
   ["I want to make an offer", /Which home do you mean\?/],
   ["What are prices like in Dubai Marina?", /Dubai Marina/],
   ["marina or downtown?", /Of Dubai Marina and Downtown Dubai/],
   ["What is my villa in Frond House worth?", /Frond House 12 stands near AED/],
+  ["how much could I sell my flat for?", /Opera Court 2406 stands near AED/],
+  ["How many properties do I have?", /Your \d properties/],
+  ["Is my flat listed yet?", /^- DP-1001/],
   ["How much rent am I getting?", /is let until/],
   ["What's the value of my portfolio?", /Your \d properties stand at AED/],
   ["List my villa for rent", /told the Desk that you wish to let your home/],
   ["I want to rent out my apartment", /the Desk .*let your home/],
+  ["List my flat | for rent", /the Desk .*let your home/],
   ["take my flat off the market", /told the Desk/],
   ["What's on today?", /In your calendar on /],
   ["What's in my calendar this week?", /In your calendar/],
@@ -165,10 +190,15 @@ test.each([
   ["change my password", /“Security & Active Devices”/],
   ["Reply to Omar", /You find Omar Rahimi in your messages/],
   ["Where is my lease?", /Your Vault holds “Tenancy contract/],
+  ["upload a document", /Attach it here/],
+  ["show my invoices", /holds nothing of that kind/],
   ["has my payment arrived", /deal room/],
   ["move my dentist to Monday", /delete it there and write it anew/],
   ["i want to talk to someone", /the Desk/],
   ["Is there anything to sign?", /documents wait for your signature/],
+  ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
+  ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
+  ["[po] show my projects", /^CP-\d+/],
 ])("%j is answered with %s", async (said, answer) => {
   expect((await say(said)).says).toMatch(answer);
 });
