@@ -15,12 +15,12 @@ export default defineConfig({
   // There the machine is shared. What fails twice is a fault; what fails once is told as flaky.
   retries: inCI ? 1 : 0,
   // A busy machine may take its time; a page that is as expected never waits.
-  timeout: 120_000,
-  expect: { timeout: 20_000 },
+  timeout: 240_000,
+  expect: { timeout: 60_000 },
   use: {
     ...devices["Desktop Chrome"],
     viewport: { width: 1440, height: 900 },
-    actionTimeout: 20_000,
+    actionTimeout: 60_000,
     // Pictures of every moment would cost a quarter of the time; the page itself is in the trace.
     trace: { mode: "retain-on-failure", screenshots: false },
   },

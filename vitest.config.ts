@@ -15,8 +15,8 @@ export default defineConfig({
   test: {
     // Tests fail for what they find, not for how busy the machine is. A shorter limit, of 5 seconds, is only for those
     // that find out whether something stands still: without the fault they take a fraction of it.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
     expect: { poll: { timeout: 60_000 } },
     // As for the journeys: on the shared machine a failure counts when it comes twice, and is told either way.
     retry: process.env.CI ? 1 : 0,

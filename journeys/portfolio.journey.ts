@@ -67,7 +67,7 @@ test("a member takes settled homes into their book and a file of others, lets on
   await choose(page, "Real Estate Intelligence & Management");
   await book.getByRole("tab", { name: "Tenancy & Cashflows" }).click();
   await expect(book.getByRole("row", { name: /Harbour south/ })).toContainText("AED 150,000");
-  expect(await total()).toBe(before + 5_000_000);
+  await expect.poll(total).toBe(before + 5_000_000);
 });
 
 async function say(page: Page, words: string): Promise<void> {

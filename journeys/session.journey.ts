@@ -107,9 +107,10 @@ test("neither a meeting's way back nor an open page's address signs in somebody 
   await choose(page, "Security & Active Devices");
   await page.getByRole("tab", { name: /Desks/ }).click();
   await page.getByRole("button", { name: "Open via SSO" }).click();
+  // The page may just be leaving for the other desk.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem("zorv_me")).catch(() => "")).toContain("CL-1002");
   await expect(page.getByRole("dialog")).toBeHidden();
   await expectTerminal(page, "Layla Haddad");
-  expect(await page.evaluate(() => localStorage.getItem("zorv_me"))).toContain("CL-1002");
 });
 
 test("a mailed link of somebody else's asks before it takes a member's place, one's own doesn't", async ({ page }) => {
@@ -244,6 +245,8 @@ test("a page whose application can't be loaded says so", async ({ page }) => {
 
 test("a stale build is cleared away before the application starts", async ({ page }) => {
   await page.goto(GATE);
+  // By then it has noted its own build.
+  await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await page.evaluate(async () => {
     await caches.open("an earlier build's files");
     localStorage.setItem("zq_app_version", "20250101-v1");
