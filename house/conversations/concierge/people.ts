@@ -10,7 +10,7 @@ import { isYes } from "./courtesies";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const SOMEONE = "(?:human|person|someone|somebody|(?:member|people) of the house|advis[eo]r|the desk)";
+const SOMEONE = "(?:human|person|someone|somebody|an agent|(?:member|people) of the house|advis[eo]r|the desk)";
 
 /** What may follow "call me" where that asks for a call. Any other word is a name: "Call me Ali." */
 const SMALL_WORD = phrases`

@@ -12,10 +12,10 @@ const QUESTION = phrases`
   (?!when (?!${AUXILIARY}))(${ASKING}) | (?<!how )(${AUXILIARY}) (${PRONOUN}) |
   (?<=^\W*)(${AUXILIARY})(?! (like | love | to | sell))
 `;
-/** "If", "I might", "before we sell", "thinking of selling", "thanks for selling". */
+/** "If", "I might", "before we sell", "thinking of selling", "to talk about selling". */
 const LEFT_OPEN = phrases`
   if(?! you (can | could | would)) | whether | maybe | perhaps | unless | suppose | (i | we) (can | could | should | might) |
-  (when | before | after | in case | than | for | thinking (of | about) | considering)( (i | we))?
+  (when | before | after | in case | than | for | of | about | considering)( (i | we))?
     (sell | selling | (buy | buying)(?=$))
 `;
 /** What a clause asks or leaves open, up to its end. */
@@ -30,7 +30,7 @@ const UP_TO_MEMBER = new RegExp(
   String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | me and my \w+ | you | u | please | ${HOUSE} | (?<!me )and | so`})\b`,
   "i",
 );
-const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)[\w-]+ (?=\w)`;
+const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)[\w-]+`;
 
 /** Whether the member orders what follows these words of a clause: "my wife and I want to", but not "my broker wants me to". */
 export const leadsToOrder = (words: string): boolean =>
