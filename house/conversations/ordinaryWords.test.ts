@@ -88,6 +88,8 @@ test.each([
   ["I want to sell my 2 bedroom apartment in Downtown, asking 3.2 million", "residential, Downtown, 2, 3200000"],
   ["I want to let you know that I'm selling my flat", "residential"],
   ["I want to sell my apartment | for 2.4 million", "residential, 2400000"],
+  ["sell my appartment in marina", "residential, Marina"],
+  ["I want to sell my apartment | JLT", "residential, JLT"],
   ["I want to sell my flat | in JVC | no, in Meydan", "residential, Meydan"],
   ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
 ])("%j drafts the sale of %j", async (said, sale) => {
@@ -184,6 +186,8 @@ test.each([
   ["I want to rent out my apartment", /the Desk .*let your home/],
   ["List my flat | for rent", /the Desk .*let your home/],
   ["take my flat off the market", /told the Desk/],
+  ["withdraw my listing", /told the Desk what you wish to take back/],
+  ["sell or rent my apartment?", /^Shall I tell the Desk/],
   ["My broker put my 2-bed apartment on the market", /^Shall the House sell/],
   ["I want to speak to someone about buying a villa", /speak with someone/],
   ["What's on today?", /In your calendar on /],

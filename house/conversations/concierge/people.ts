@@ -31,7 +31,7 @@ const LETS = wholeWords`
 /** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
 const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
   [
-    /\b(cancel|withdraw|stop|take back) (\S+ ){0,3}(sale|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
+    /\b(cancel|withdraw|stop|remove|take back) (\S+ ){0,3}(sale|selling|(?<=\b(my|our) )listing|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
     "",
     "what you wish to take back",
   ],

@@ -33,9 +33,8 @@ export function corrected(message: string): string {
         .join("")
         .toLowerCase();
       // People rarely mistake the first letter, and "the calm" is no palm.
-      const meant = known.has(written)
-        ? undefined
-        : names.find((name) => name[0] === written[0] && isOneLetterOff(written, name));
+      const isOther = pieces[at + size - 1] !== "" && !known.has(written);
+      const meant = isOther && names.find((name) => name[0] === written[0] && isOneLetterOff(written, name));
       if (meant) pieces.splice(at, size, meant);
     }
   }

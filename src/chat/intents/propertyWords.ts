@@ -99,9 +99,9 @@ export function bedroomCount(text: string, pattern = BEDROOMS_PATTERN): number |
 
 export const OFF_PLAN = String.raw`off[\s-]*plan`;
 
-/** What members call a home, and several, as pieces of a pattern. */
+/** What members call a home, with the usual slips, and several, as pieces of a pattern. */
 export const HOME = phrases`
-  flat | apartment | penthouse | villa | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
+  flat | app?art?ment | penthouse | vill?a | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
   office
 `;
 export const HOMES = `(?:${HOME})s|properties`;

@@ -201,7 +201,7 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
   ^\W*((and | no | actually)\W+)?(it | its | in | at | for | (the )?price | asking | aed | make it | change | lower | raise |
-    increase | reduce | (an? )?(${HOME}) | (${PLACES})${NAMED_IN_FULL} | \d\S*)
+    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S*)
 `;
 
 /** The same where it is known already that the member sells. */
