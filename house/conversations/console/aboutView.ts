@@ -2,6 +2,7 @@ import { asNumber, asRecord } from "../../../src/session/requests/replyFields";
 import { whatLiesAhead } from "../../calendar/conciergeCalendar";
 import { itemsOf, within } from "../../calendar/entries";
 import { readinessOf } from "../../clients/kycPapers";
+import { today } from "../../holdings/managedProperties";
 import { invitationsOf, pending } from "../../invitations/invitations";
 import { listChats } from "../../messaging/conversationList";
 import { newestOf } from "../../notifications/notifications";
@@ -15,8 +16,6 @@ import { aboutRooms } from "../concierge/rooms";
 
 const ASKS_ABOUT_VIEW =
   /\bwhat('s| is| are| does| do)?\b.*\b(here|wait(s|ing)?|this (screen|page|view))\b|\b(anything|something) (new|open|waiting|for me|to (do|sign))\b|\bwhat (is|'s) (new|next)\b/i;
-
-const today = () => new Date().toISOString().slice(0, 10);
 
 /** "Two", or "12", with what is counted. */
 const count = (number: number, one: string, more = `${one}s`) => `${number} ${number === 1 ? one : more}`;
