@@ -81,7 +81,7 @@ const NO_CLIENT = opensWith`
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
 /** "Show me property in JVC", "… under 2 million", "… prices" */
 const NO_PROPERTY = opensWith`
-  (${GOING_ON}|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
+  (${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
 
 /** The record that an instruction names; "" when it speaks of something else. */
