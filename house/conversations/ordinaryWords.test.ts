@@ -109,6 +109,7 @@ test.each([
   ["hi | open my deal room", "deals"],
   ["Show me my calendar please", "calendar"],
   ["show my viewings", "calendar"],
+  ["messages", "messages"],
   ["What can you do? | ok show me my calendar", "calendar"],
   ["can you open my emails", "email"],
   ["where are my messages", "messages"],

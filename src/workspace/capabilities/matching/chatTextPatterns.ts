@@ -98,7 +98,7 @@ const SEE = phrases`
 const AFTER = /,? (?:please|pls|thanks|thank you|now|again|for me)$/i;
 /** A name may begin with the last of "all my the". */
 const ASKED_TO_SEE = new RegExp(
-  String.raw`^\W*(?:(?:${BEFORE})\W+)*(?:(?:${SEE})\s+|(?=(?:any|my|our|the|new)(?:\s\S+){1,2}$))(?:(?:all|any|my|our|the)\s+(?=(?:all|my|our|the|new)\s))*(?<what>.+)$`,
+  String.raw`^\W*(?:(?:${BEFORE})\W+)*(?:(?:${SEE})\s+|(?=\S+(?:\s\S+){0,2}$))(?:(?:all|any|my|our|the)\s+(?=(?:all|my|our|the|new)\s))*(?<what>.+)$`,
   "i",
 );
 
