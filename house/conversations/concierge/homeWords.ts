@@ -1,5 +1,5 @@
 import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
-import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { COMMUNITY_ALIASES, isResetOrBrowseAllPrompt, placesNamed } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
@@ -107,6 +107,8 @@ const NO_PLACE =
 
 /** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
 export function unknownPlaceIn(words: string): string {
+  const [community] = placesNamed(withoutRefusals(words), COMMUNITY_ALIASES);
+  if (community) return community;
   const [, after = ""] = /\b(?:in|at|around) (?:the )?((?:[\p{L}'’-]+ ?){1,5})/iu.exec(words) ?? [];
   const named = after.trim().split(" ");
   const end = named.findIndex((word) => isFilling(word.toLowerCase()) || TELLING.test(word));
