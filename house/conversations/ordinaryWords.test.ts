@@ -204,6 +204,7 @@ test.each([
   ["has my payment arrived", /deal room/],
   ["move my dentist to Monday", /delete it there and write it anew/],
   ["i want to talk to someone", /speak with someone/],
+  ["I need to sign something", /documents wait for your signature/],
   ["Is there anything to sign?", /documents wait for your signature/],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
