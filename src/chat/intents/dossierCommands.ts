@@ -1,4 +1,4 @@
-import { NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
+import { HOME, NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
 import { wholeWords } from "./wholeWords";
 
 /** The sections and actions of an open property dossier. The first whose words stand in the text wins. */
@@ -15,7 +15,7 @@ const COMMANDS = [
   [
     "gallery",
     wholeWords`
-      (all | show me | see) (the )?(photo|image|picture)s?(?! (of|from)) | photo gallery | image gallery | property photos? | listing photos?
+      (all | show | show me | see) (the )?(photo|image|picture)s?(?! (of|from)) | photo gallery | image gallery | property photos? | listing photos?
     `,
   ],
   ["back", wholeWords`(back|return) to (the )?(inventory|listings) | all listings`],
@@ -31,7 +31,7 @@ const COMMANDS = [
   [
     "save_property",
     wholeWords`
-      save (this|the) (property|listing|unit) | add to (my )?(favourites|favorites|shortlist|saved)
+      save (this|the) (${HOME}|listing) | add to (my )?(favourites|favorites|shortlist|saved)
     `,
   ],
   ["compare", wholeWords`compare ((this|the|selected|these) )?(property|properties|listings)`],

@@ -126,6 +126,8 @@ it.each([
   ["Download the floor plans", "floor_plans"],
   ["Analyse this villa", "intel"],
   ["show all the photos", "gallery"],
+  ["show the photos", "gallery"],
+  ["save this villa", "save_property"],
   ["Back to the listings", "back"],
   ["Book a private viewing on Monday", "book_viewing"],
   ["I'd like to make an offer", "make_offer"],
