@@ -188,6 +188,7 @@ test.each([
   ["List my villa for rent", /told the Desk that you wish to let your home/],
   ["I want to rent out my apartment", /the Desk .*let your home/],
   ["List my flat | for rent", /the Desk .*let your home/],
+  ["let my wife see the villa", /Which home do you mean/],
   ["take my flat off the market", /told the Desk/],
   ["withdraw my listing", /told the Desk what you wish to take back/],
   ["sell or rent my apartment?", /^Shall I tell the Desk/],

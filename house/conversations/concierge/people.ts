@@ -21,10 +21,10 @@ const CALL_ME = phrases`
   (call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
 `;
 
-/** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know". */
-const OWN_HOME = phrases`(my | our) (\S+ ){0,3}?(${HOME})`;
+/** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know" or "let my wife see the villa". */
+const OWN_HOME = phrases`(my | our) ((?!(the | an? | my | our | his | her | their | your | this | that) )\S+ ){0,3}?(${HOME})`;
 const LETS = wholeWords`
-  (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL} | (let | rent | lease) it out | find ((me | us) )?an? tenant |
+  (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL}(?! or ) | (let | rent | lease) it out | find ((me | us) )?an? tenant |
   ${followedInSentence(`(?:${LISTS})\\s+${OWN_HOME}`, TO_LET)}
 `;
 

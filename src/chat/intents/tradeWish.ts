@@ -18,7 +18,7 @@ const NAMES_HOME = new RegExp(
 );
 const sellsHome = (what: string) => GOES_ON.test(what) || NAMES_HOME.test(what.replace(/\b(?:for|in|at)\b.*/i, ""));
 /** "List my villa for rent", "put our flat on the market to let". */
-export const TO_LET = phrases`(for | to | on) (\S+ )?(rent | let | lease)`;
+export const TO_LET = phrases`(?<!\bnot )(for | to | on) (\S+ )?(rent | let | lease)`;
 const LETS = wholeWords`^(${LISTS}).* ${TO_LET}`;
 
 /** "My broker wants me to sell", "sell my car for 50,000" and "sell me a villa" are read up to the verb. */
