@@ -281,9 +281,9 @@ test("what is being asked may be answered and completed in words", async () => {
   for (const [order, answers, end] of [
     [`Yoga on ${free}`, ["No, thanks"], "Nothing was added."],
     [`Yoga on ${free}`, ["not now"], "Nothing was added."],
-    [`Yoga on ${free}`, ["delete it"], "Nothing was added."],
-    ["Cancel the dentist", ["keep it"], "Nothing was removed."],
-    ["Cancel the dentist", ["Delete it"], `Removed scheduled items on ${full}.`],
+    [`Yoga on ${free}`, ["yes, delete it"], "Nothing was added."],
+    ["Cancel the dentist", ["no, don't cancel it"], "Nothing was removed."],
+    ["Cancel the dentist", ["yes cancel it"], `Removed scheduled items on ${full}.`],
     [`Yoga on ${free}`, ["yes add it"], added("Yoga", free, "15:00")],
     [`Lunch on ${free} for 2 hours`, ["12.30pm"], added("Lunch", free, "12:30")],
     [`Coffee on ${free} at 4`, ["no, 4.45pm", "ok"], added("Coffee", free, "16:45")],

@@ -113,7 +113,7 @@ function whyNot(order: CalendarOrder): string {
   if (order.intent === "change") {
     return "This line changes no entry. Open it in the calendar to correct its name or its hour. For another day, delete it there, then write it anew with its new day. To add one, write its name between quotation marks.";
   }
-  if (order.intent === "cancel" && namesNothing(order) && !calendarOnScreen()?.selectedDay) {
+  if (namesNothing(order) && !calendarOnScreen()?.selectedDay) {
     return "What is to go? Write its name or its day, too: “Cancel the dentist”, “Cancel Tuesday”.";
   }
   const hint =
@@ -203,7 +203,7 @@ let underWay = Promise.resolve();
 
 /** What is being asked may be answered where the order was typed. "Delete it" repeats an order to do so. */
 const ANSWER =
-  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind)(?:\W+(?:it|that|do|add|go ahead|please|thanks|thank you))*\W*$/i;
+  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind)(?:\W+(?:it|that|do|add|book|cancel|delete|remove|go ahead|please|thanks|thank you))*[^\w?]*$/i;
 
 /** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
 export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
@@ -213,7 +213,8 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   const words = question?.order ? completeOrder(question.order, typed, read(typed)) : nameIt(typed, receipt);
   if (question) {
     const [answer, yes, removes] = ANSWER.exec(typed) ?? [];
-    question.answer(Boolean(yes || (removes && !question.addition)));
+    const isDropped = question.addition && /\b(?:cancel|delete|remove)\b/i.test(typed);
+    question.answer(Boolean((yes || removes) && !isDropped));
     if (answer) changeKeptText(ORDER_TEXT, "");
     await underWay;
     if (answer) return;
