@@ -74,6 +74,7 @@ test("an offer goes out as it reads, and once", async () => {
   await button("Make Another Offer").click();
   await expect.element(amount).toHaveValue("1,001.01");
   await submit.click();
+  await expect.element(page.getByText("Formal offer recorded in Deal Room DR-7")).toBeVisible();
   await expect.element(page.getByText("AED 1,001.01", { exact: true })).toBeVisible();
   const bodies = sent.filter(({ route }) => route.endsWith("/offers")).map(({ body }) => body);
   const rest = {
