@@ -88,9 +88,8 @@ test("a removed deed isn't sent, nor does it come back with the card", async () 
   if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
   await expect.element(view.getByTestId("mandate-card-doc-D-2")).toHaveTextContent("plan.pdf");
   await submit.click();
-  await vi.waitFor(() => expect(sent.at(-1)?.route).toBe(LIST));
-  const { body } = sent.findLast(({ route }) => route === SUBMIT) ?? {};
-  expect(body).toMatchObject({ doc_node_ids: ["D-2"], deed_node_id: "D-2" });
+  await vi.waitFor(() => expect(sent.slice(-2).map(({ route }) => route)).toEqual([SUBMIT, LIST]));
+  expect(sent.at(-2)?.body).toMatchObject({ doc_node_ids: ["D-2"], deed_node_id: "D-2" });
 });
 
 test.for<[string, object[], boolean]>([

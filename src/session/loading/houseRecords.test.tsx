@@ -78,6 +78,7 @@ test("several views share one reading, and what changes reaches them all", async
   await expect.poll(() => page.getByText("No sales.").elements()).toHaveLength(3);
   document.dispatchEvent(new Event("visibilitychange"));
   await expect.poll(() => sent).toHaveLength(4);
+  await expect.poll(() => sales.known("book").loading).toBe(false);
 
   await view.unmount();
   await sales.refresh("book");

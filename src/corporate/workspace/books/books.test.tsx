@@ -92,12 +92,13 @@ test("an answer to the House counts once it has it, and the projects are read ag
   await accept.click();
   await expect.element(screen.getByRole("alert")).toHaveTextContent("That project has ended.");
   await expect.element(row).toHaveTextContent("SENT");
-  const readBefore = sent.filter(({ route }) => route === "GET /corporate/mandates").length;
+  const timesRead = () => sent.filter(({ route }) => route === "GET /corporate/mandates").length;
+  const readBefore = timesRead();
   answer = {};
   proposal.status = "accepted";
   await accept.click();
   await expect.element(row).toHaveTextContent(/^A charterACCEPTEDTimeline: Three months$/);
-  expect(sent.filter(({ route }) => route === "GET /corporate/mandates")).toHaveLength(readBefore + 1);
+  await expect.poll(timesRead).toBe(readBefore + 1);
   expect(sent.findLast(({ route }) => route.endsWith("/respond"))?.body).toEqual({ status: "accepted" });
 });
 
