@@ -205,6 +205,8 @@ test.each([
   ["has my payment arrived", /deal room/],
   ["move my dentist to Monday", /delete it there and write it anew/],
   ["i want to talk to someone", /speak with someone/],
+  ["do I have meetings for tomorrow?", /In your calendar on 10 Dec/],
+  ["show contracts for Heron Tower", /Your Vault holds “Tenancy contract, Heron Tower 1204”/],
   ["I need to sign something", /documents wait for your signature/],
   ["Is there anything to sign?", /documents wait for your signature/],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],

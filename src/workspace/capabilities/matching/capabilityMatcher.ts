@@ -53,8 +53,14 @@ function namedPanel(message: string): CapabilityIntent | null {
   return null;
 }
 
-/** Whoever asks wants words, and no panel in their place; but "Where are my documents?" is answered by them. */
-export const wantsWords = (text: string): boolean => wantsAnswer(text) && !namedPanel(text);
+/**
+ * Whoever asks wants words, and no panel in their place; but "Where are my documents?" is answered by them, unlike "Do I
+ * have meetings for tomorrow?"
+ */
+export function wantsWords(text: string): boolean {
+  const named = namedPanel(text);
+  return wantsAnswer(text) && (!named || Boolean(named.query));
+}
 
 const ASKED_FOR_OWN_HOME = readsAs`(show( me)?|open|view|list) (all )?${OWN_HOME}( (in|on|at|by|near) .+)?`;
 

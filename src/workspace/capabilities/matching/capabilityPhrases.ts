@@ -169,7 +169,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("house.dealdesk.open", "deal desk", "Open deal desk"),
   row("house.intakes.open", "intakes", "Show intakes"),
   row("house.agents.open", "agents; agent seats; zorv qent agents; house agents", "Show agents"),
-  row("house.contracts.open client.signatures.open agent.account.open", "contracts", "Show contracts"),
+  row("house.contracts.open client.signatures.open agent.account.open", "(?!.+ for )contracts", "Show contracts"),
   row("house.capital.open", "capital; investors", "Open capital"),
   row("house.email.open messages.open", "emails?; mails?", "Open email"),
   row("house.notifications.open client.notices.open", "notifications", "Show notifications"),
