@@ -913,6 +913,7 @@ describe("a project at the Private Office", () => {
     ["60,000 AED", "confirmation", "AED 60,000"],
     ["around 60 thousand dirhams", "confirmation", "AED 60,000"],
     ["2m euro", "confirmation", "2m euro"],
+    ["Within six months, up to 60k", "confirmation", "AED 60,000"],
     ["actually make it 1.5 million", "confirmation", "AED 1.5 million"],
     ["It must serve 40,000 patients by 2027", "requirements", ""],
     ["By March 2027", "requirements", ""],

@@ -312,7 +312,7 @@ export function aboutCompany(question: Question): Reply | undefined {
 
   // The rest is in the brief by now, or the member didn't want it there.
   const isPart = known.objective ? saysWhatProjectNeeds : (each: string) => speaksOfProject(each, wish);
-  const ofProject = (each: string) => isAnswer(each) || isPrice(each, wish) || isPart(each);
+  const ofProject = (each: string) => isAnswer(each) || isPrice(each, wish) || DATE.test(each) || isPart(each);
   const budget = latest((said) => said.filter(ofProject).map(costIn).findLast(Boolean), "budget");
   const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish, isPart)];
   const brief = {
