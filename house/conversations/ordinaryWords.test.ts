@@ -165,6 +165,7 @@ test.each([
   ["merry christmas", /Good to hear from you, Layla/],
   ["thank you so much", /With pleasure/],
   ["anything in city walk?", /no homes in City Walk/],
+  ["tell me about Fairway Gardens", /^That is the 4-bedroom villa in Fairway Gardens/],
   ["What can I buy for 1.5m in Marina?", /homes of ours in Dubai Marina fit/],
   ["penthouse palm jumeirah", /Nothing of the House’s own fits that in Palm Jumeirah/],
   ["I want to rent an apartment in Dubai Marina", /no homes to let in Dubai Marina/],

@@ -146,7 +146,9 @@ export function aboutHome(question: Question): Reply | undefined {
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
   const asked = answers.find(([pattern]) => pattern.test(words))?.[1];
-  if (!asked && (ASKS_AROUND.test(words) || placeKindIn(words))) return undefined;
+  // Fairway Gardens are no park.
+  const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
+  if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;
   if (!ASKS.test(words) && REFUSES.test(words)) return undefined;
   const asksMore = ASKS.test(words) && !OPINION.test(words);
   const isNamed = homes.length > 0 || picksOne(words);
