@@ -24,11 +24,16 @@ const mayPass = ({ status }: HouseRefusal) =>
 
 /**
  * Asks again while the House is away, also once the member has left: an hour of a meeting isn't lost for a minute. Only
- * for what may come twice, and never as somebody else.
+ * for what may come twice, and never as somebody else than its `owner`.
  */
-export async function throughBreaks<Reply>(call: CallSession, ask: () => Promise<Reply>): Promise<Reply> {
-  const owner = whoIsHere();
+export async function throughBreaks<Reply>(
+  call: CallSession,
+  ask: () => Promise<Reply>,
+  owner = whoIsHere(),
+): Promise<Reply> {
+  let last: unknown = new Error("somebody else has signed in");
   for (let times = 0; ; times += 1) {
+    if (whoIsHere() !== owner) throw last;
     try {
       const reply = await ask();
       heldUp.delete(call);
@@ -36,8 +41,8 @@ export async function throughBreaks<Reply>(call: CallSession, ask: () => Promise
     } catch (failure) {
       if (!(failure instanceof HouseRefusal) || !mayPass(failure)) throw failure;
       heldUp.add(call);
+      last = failure;
       await pause(WAITS[times] ?? LONGEST_WAIT_MS);
-      if (whoIsHere() !== owner) throw failure;
     }
   }
 }

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { storeToken } from "../../../session/sessionStore";
-import { refused, standInHouse } from "../../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { isPageHeld } from "../../../shell/leaveReasons";
 import { type CallSession, newCall, showParticipant, showRemoteRecording } from "../session/callState";
 import { leaveCall, teardownCall } from "../session/endCall";
+import { isHeldUp } from "../throughBreaks";
 import { startCallRecording, stopCallRecording } from "./callRecording";
 import { RECORDING_PART_BYTES } from "./recordingUpload";
 
@@ -138,6 +139,8 @@ test.each([
   let isBack = false;
   standInHouse({ [PARTS]: () => (isBack ? {} : answer()), [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
+  StandInRecorder.newest.ondataavailable({ data: new Blob([new Uint8Array(RECORDING_PART_BYTES)]) });
+  await vi.waitFor(() => expect(isHeldUp(call)).toBe(true));
   expect(await leaveCall(call)).toBe(false);
   expect(call.state.get().notice).toMatch(/^Not everything is saved yet/);
   expect([await leaveCall(call), isPageHeld()]).toEqual([true, true]);
@@ -146,18 +149,24 @@ test.each([
   expect(call.state.get()).toMatchObject({ notice: "", line: "✓ Recording saved to your vault (Meetings)" });
 });
 
-test("what one member has recorded isn't sent as the next one's", async () => {
+test.each([
+  ["refused", refused(401, "Please sign in again.")],
+  ["slow to arrive", {}],
+])("what one member has recorded isn't sent as the next one's, though a part was %s", async (_what, answer) => {
   hurry();
   const sessionOf = (sub: string) => `h.${btoa(JSON.stringify({ sub }))}.s`;
   storeToken(sessionOf("layla"));
-  let came = 0;
-  const parts = () => (came++ > 0 ? refused(401, "Please sign in again.") : {});
-  const sent = standInHouse({ [PARTS]: parts, [COMPLETE]: { scope: "own" } });
+  const second = heldAnswer();
+  const answers = [() => ({}), second.answer];
+  const sent = standInHouse({ [PARTS]: () => answers.shift()?.() ?? {}, [COMPLETE]: { scope: "own" } });
   startCallRecording(call);
-  StandInRecorder.newest.ondataavailable({ data: new Blob([new Uint8Array(RECORDING_PART_BYTES)]) });
+  const part = new Blob([new Uint8Array(RECORDING_PART_BYTES)]);
+  for (const _ of "two") StandInRecorder.newest.ondataavailable({ data: part });
+  await vi.waitFor(() => expect(answers).toEqual([]));
   await leaveCall(call);
   storeToken(sessionOf("nadia"));
   const before = sent.length;
+  second.give(answer);
   await vi.waitFor(() => expect(isPageHeld()).toBe(false));
   expect(sent).toHaveLength(before);
   storeToken("");

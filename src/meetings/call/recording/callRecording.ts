@@ -31,12 +31,12 @@ async function announceRecordingState(call: CallSession, active: boolean): Promi
   await told.catch(() => {});
 }
 
-async function uploadRecordingPart(call: CallSession, uploadId: string, index: number, part: Blob): Promise<void> {
+function uploadRecordingPart(call: CallSession, uploadId: string, index: number, part: Blob) {
   const body = new FormData();
   body.append("file", part, recordingPartFileName(index));
   body.append("upload_id", uploadId);
   body.append("index", String(index));
-  await throughBreaks(call, () => fetchFromHouse(pathOf(call, "parts"), { body }));
+  return fetchFromHouse(pathOf(call, "parts"), { body });
 }
 
 /** Has the House join the parts and file them. */
@@ -47,10 +47,9 @@ function fileParts(call: CallSession, uploadId: string, parts: number, type: str
 }
 
 /** Has what came filed, and says so; also of one that a refused part has cut short. Answers why it isn't whole. */
-async function completeRecordingUpload(call: CallSession, uploadId: string, parts: number, type: string, cut: string) {
+async function completeRecordingUpload(call: CallSession, filed: Promise<unknown>, cut: string) {
   call.change({ line: "Saving recording…" });
-  const reply = await throughBreaks(call, () => fileParts(call, uploadId, parts, type));
-  const { scope } = asRecord(reply);
+  const { scope } = asRecord(await filed);
   tellVaultFiled();
   const where = `saved to ${scope === "own" ? "your" : "the House"} vault (Meetings)`;
   const shortened = cut && `Only the beginning of the recording is ${where}: ${cut}`;
@@ -99,7 +98,7 @@ export function startCallRecording(call: CallSession): void {
   const upload = async (part: Blob, index: number) => {
     if (cut) return;
     try {
-      await uploadRecordingPart(call, id, index, part);
+      await throughBreaks(call, () => uploadRecordingPart(call, id, index, part), owner);
       arrived = index + 1;
       call.change({ line: recordingProgressText(arrived) });
     } catch (failure) {
@@ -116,7 +115,8 @@ export function startCallRecording(call: CallSession): void {
     };
     if (arrived === 0) return notSaved(cut);
     try {
-      refusal = await completeRecordingUpload(call, id, arrived, handle.mimeType, cut);
+      const filed = throughBreaks(call, () => fileParts(call, id, arrived, handle.mimeType), owner);
+      refusal = await completeRecordingUpload(call, filed, cut);
     } catch (failure) {
       notSaved(failureText(failure, NO_ANSWER));
     }
