@@ -286,7 +286,7 @@ test("what is being asked may be answered and completed in words", async () => {
     ["Cancel the dentist", ["yes cancel it"], `Removed scheduled items on ${full}.`],
     [`Yoga on ${free}`, ["yes add it"], added("Yoga", free, "15:00")],
     [`Lunch on ${free} for 2 hours`, ["12.30pm"], added("Lunch", free, "12:30")],
-    [`Coffee on ${free} at 4`, ["no, 4.45pm", "ok"], added("Coffee", free, "16:45")],
+    [`Coffee on ${free} at 4`, ["no 4.45pm", "ok"], added("Coffee", free, "16:45")],
     ["Supper at 8.30pm", [`on ${kept}`], added("Supper", kept, "20:30")],
     ["Tennis", ["8am", `on ${kept}`], added("Tennis", kept, "08:00")],
   ] as const) {

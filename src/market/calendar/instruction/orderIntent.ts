@@ -6,7 +6,7 @@ import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseC
 export type OrderIntent = CalendarIntent | "question" | "change";
 
 const POLITE =
-  /^(?:(?:(?:can|could|will|would)\s+(?:you|u)|please|pls|so|and|ok(?:ay)?|yes|no(?=,)|sorry|actually|hi|hello|hey)\b[\s,.!]+(?=\S))+/i;
+  /^(?:(?:(?:can|could|will|would)\s+(?:you|u)|please|pls|so|and|ok(?:ay)?|yes|no(?=,|\s+(?:at\s+)?\d)|sorry|actually|hi|hello|hey)\b[\s,.!]+(?=\S))+/i;
 /** "I have a dentist appointment", "we need to see the villa", "remind me to call the bank". */
 const WISH = new RegExp(
   `^(?:${phrases`
