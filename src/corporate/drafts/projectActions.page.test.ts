@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
 import { asRecord } from "../../session/requests/replyFields";
@@ -561,6 +561,9 @@ describe("submitting", () => {
   });
 
   it("stays to be submitted again, without a second draft, when the answer is lost", async () => {
+    // The save of what the reply brought, which comes in a moment, would hear first that it is submitted.
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    onTestFinished(() => void vi.useRealTimers());
     const answers: Record<string, () => object> = { [CREATE]: saved, [SUBMIT]: () => refused(500, "") };
     const sent = standInHouse(answers);
     takeReplyBlueprint(desk, FLEET);

@@ -45,18 +45,15 @@ const isIn = (own: CallSession) => vi.waitFor(() => expect(own.state.get().statu
 async function receives(own: CallSession, name: string): Promise<void> {
   const video = document.createElement("video");
   video.muted = true;
-  await vi.waitFor(
-    async () => {
-      const stream = others(own).find((other) => other.name === name)?.stream;
-      expect(stream?.getAudioTracks()).toHaveLength(1);
-      if (video.srcObject !== stream) video.srcObject = stream ?? null;
-      await video.play();
-      const { totalVideoFrames } = video.getVideoPlaybackQuality();
-      await new Promise((resolve) => setTimeout(resolve, 200));
-      expect(video.getVideoPlaybackQuality().totalVideoFrames).toBeGreaterThan(totalVideoFrames);
-    },
-    { timeout: 20_000 },
-  );
+  await vi.waitFor(async () => {
+    const stream = others(own).find((other) => other.name === name)?.stream;
+    expect(stream?.getAudioTracks()).toHaveLength(1);
+    if (video.srcObject !== stream) video.srcObject = stream ?? null;
+    await video.play();
+    const { totalVideoFrames } = video.getVideoPlaybackQuality();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(video.getVideoPlaybackQuality().totalVideoFrames).toBeGreaterThan(totalVideoFrames);
+  });
   video.srcObject = null;
 }
 
