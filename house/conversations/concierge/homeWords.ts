@@ -73,7 +73,7 @@ const asksForElse = (words: string) => !/\w/.test(searchWordsIn(words)) && witho
 /** Whether the page narrows its listings by a message. */
 export const narrowsListings = (words: string): boolean => filtersIn(words).filters !== undefined;
 
-const FIGURES_ASKED = /\bhow\b|\bwhat(?:['’]?s| is| are| does| did| do (?!you|we))\b|\bprices?\b/i;
+const FIGURES_ASKED = /\bhow\b|\bwhat(?:['’]?s| is| are| does| did| would| do (?!you|we))\b|\bprices?\b/i;
 
 /** "What's the rent for a 2 bed in JVC?" */
 export const asksForFigures = (words: string): boolean => FIGURES_PATTERN.test(words) || FIGURES_ASKED.test(words);

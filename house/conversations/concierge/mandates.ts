@@ -1,7 +1,7 @@
 import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
+import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
@@ -56,8 +56,8 @@ export function ordersSale(words: string): boolean {
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
 export function aboutMandateWish(question: Question, isLast = false): Reply | undefined {
   const { words } = question;
-  // "I want to sell my villa. What is it worth?" is first of all a question.
-  const isSale = ordersSale(words) && (isLast || !/\?\s*$/.test(words));
+  // "I want to sell my villa. What is it worth?" is first of all a question, "can you sell my villa?" is none.
+  const isSale = ordersSale(words) && (isLast || /\?\s*$/.test(tradeWishIn(words)) || !/\?\s*$/.test(words));
   if (wantsToSellAndBuy(words)) {
     return {
       text: replyText(

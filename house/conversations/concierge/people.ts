@@ -1,6 +1,6 @@
 import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
 import { HOME, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
-import { clausesIn } from "../../../src/chat/intents/refusals";
+import { clausesIn, WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { followedInSentence, phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
@@ -24,7 +24,7 @@ const CALL_ME = phrases`
 /** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know" or "let my wife see the villa". */
 const OWN_HOME = phrases`(my | our) ((?!(the | an? | my | our | his | her | their | your | this | that) )\S+ ){0,3}?(${HOME})`;
 const LETS = wholeWords`
-  (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL}(?! or ) | (let | rent | lease) it out | find ((me | us) )?an? tenant |
+  (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL}(?! or ) | (let | rent | lease) it out | (${WISH})( (me | us | for))? an? (new )?tenant |
   ${followedInSentence(`(?:${LISTS})\\s+${OWN_HOME}`, TO_LET)}
 `;
 
