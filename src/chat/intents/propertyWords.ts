@@ -130,12 +130,17 @@ export const WEB_MEDIA_REQUEST_PATTERN = wholeWords`
   videos? and ${IMAGES} | ${IMAGES} and videos?
 `;
 
+/** "List my beautiful flat", but not "list my properties". */
+export const LISTS_HOME = phrases`
+  (list | market | advertise) (my | our) ((?!(${GOING_ON})\b)\S+ ){0,3}?(${HOME} | asset)${NAMED_IN_FULL}
+`;
+
 export const SELLER_INTENT_PATTERN = wholeWords`
   (sell|selling) (my|our|this|that|it|the) |
   (want|like|wish|need|ask|asking|instruct|instructing) (zorv ?qent|the ?house|you) to sell |
   dispose of | disposal | disposing of |
   ${followedInSentence("put (my|our|this|that|it|the)", "up for sale|on the market")} |
-  ${followedInSentence("list (my|our)", "for sale")}
+  ${followedInSentence("list (my|our)", "for sale")} | ${LISTS_HOME}
 `;
 
 export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`

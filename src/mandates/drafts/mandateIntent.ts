@@ -1,6 +1,5 @@
-import { HOME, NAMED_IN_FULL } from "../../chat/intents/propertyWords";
+import { LISTS_HOME } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { GOING_ON } from "../../ui/formats/closedClasses";
 import type { MandateType } from "../records/mandateRecords";
 
 const HOUSE = "zorv ?qent | the ?house";
@@ -16,7 +15,7 @@ const DISPOSAL_PATTERN = wholeWords`
     (sell | dispose | market | list) |
   dispose of (my | our | this | a | an | the) |
   disposal mandate | sale mandate |
-  (list | market | advertise) (my | our) ((?!(${GOING_ON})\b)\S+ ){0,3}?(${HOME} | asset)${NAMED_IN_FULL}
+  ${LISTS_HOME}
 `;
 
 const PURCHASE_PATTERN = wholeWords`

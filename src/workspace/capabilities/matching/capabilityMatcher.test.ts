@@ -21,6 +21,7 @@ describe("an instruction asks for", () => {
     ["connect my mailbox", "shared.mailbox.open"],
     ["sell my apartment", "client.disposal.form"],
     ["Time to sell the flat", "client.disposal.form"],
+    ["List my flat", "client.disposal.form"],
     ["raise a support ticket about the lift", "lp.ticket.create"],
     ["create a property request", "lp.request.create"],
   ])("%j", (text, id) => {

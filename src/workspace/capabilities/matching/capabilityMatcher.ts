@@ -64,9 +64,9 @@ export function wantsWords(text: string): boolean {
 
 const ASKED_FOR_OWN_HOME = readsAs`(show( me)?|open|view|list) (all )?${OWN_HOME}( (in|on|at|by|near) .+)?`;
 
-/** "Show my flat": it is in the member's book, and not among the homes on offer. */
+/** "Show my flat": it is in the member's book, and not among the homes on offer; "list my flat" sells it. */
 function ownHome(instruction: string): CapabilityIntent | null {
-  if (!ASKED_FOR_OWN_HOME.test(instruction)) return null;
+  if (!ASKED_FOR_OWN_HOME.test(instruction) || isSellerIntentPrompt(instruction)) return null;
   return { mode: "panel", ids: ["capital.portfolio.open", "client.portfolio.open", "house.assets.open"] };
 }
 
