@@ -152,6 +152,7 @@ test.each([
   ["block 4 january", /Blocked 2027-01-04 \(All Day/],
   ["Block Monday morning", /^Shall I add .* on 2026-12-14 at 09:00 until 13:00\?$/],
   ["lunch with Sara Tuesday 1pm | cancel it", /^Remove Lunch with Sara\?$/],
+  ["dentist tuesday 4pm | thanks", /Scheduled "Dentist" on 2026-12-15 at 16:00/],
   ["cancel the dentist", /^Remove Dentist\?$/],
   ["cancel it", /^What is to go\?/],
   ["Move the dentist to Tuesday", /delete it there, then write it anew/],

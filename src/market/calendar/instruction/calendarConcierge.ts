@@ -203,18 +203,20 @@ let underWay = Promise.resolve();
 
 /** What is being asked may be answered where the order was typed. "Delete it" repeats an order to do so. */
 const ANSWER =
-  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind)(?:\W+(?:it|that|do|add|book|cancel|delete|remove|go ahead|please|thanks|thank you))*[^\w?]*$/i;
+  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind|thanks|thank you)(?:\W+(?:it|that|do|add|book|cancel|delete|remove|go ahead|please|thanks|thank you))*[^\w?]*$/i;
 
 /** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
 export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
   const typed = text.trim();
   const { busy, question, receipt } = instructionRun.get();
   if (!typed || (busy && !question)) return;
+  const [answer, yes, removes] = ANSWER.exec(typed) ?? [];
+  const takesAway = /\b(?:cancel|delete|remove)\b/i.test(typed);
+  // "Thanks" and "ok" below what was done order nothing more.
+  if (answer && !question && !takesAway) return changeKeptText(ORDER_TEXT, "");
   const words = question?.order ? completeOrder(question.order, typed, read(typed)) : nameIt(typed, receipt);
   if (question) {
-    const [answer, yes, removes] = ANSWER.exec(typed) ?? [];
-    const isDropped = question.addition && /\b(?:cancel|delete|remove)\b/i.test(typed);
-    question.answer(Boolean((yes || removes) && !isDropped));
+    question.answer(Boolean((yes || removes) && !(question.addition && takesAway)));
     if (answer) changeKeptText(ORDER_TEXT, "");
     await underWay;
     if (answer) return;
