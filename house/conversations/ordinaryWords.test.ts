@@ -194,6 +194,7 @@ test.each([
   ["take my flat off the market", /told the Desk/],
   ["withdraw my listing", /told the Desk what you wish to take back/],
   ["Would you market our villa in Emirates Hills?", /^I have drafted the sale/],
+  ["notify me of new listings in marina", /“Open a purchase mandate”/],
   ["sell or rent my apartment?", /^Shall I tell the Desk/],
   ["My broker put my 2-bed apartment on the market", /^Shall the House sell/],
   ["I want to speak to someone about buying a villa", /speak with someone/],

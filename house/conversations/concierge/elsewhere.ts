@@ -44,6 +44,10 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
     /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b)/i,
     "You write to people, and call them, in your messages: “Show my messages” opens them.",
   ],
+  [
+    /\b(notify|alert) (me|us)\b.*\bnew\b/i,
+    "The Desk shows you what is new and fits your purchase mandate: “Open a purchase mandate” drafts one.",
+  ],
   [/\bpasswords?\b/i, "You change your password under “Security & Active Devices”, in the menu at the top."],
   [
     /\b(change|update|correct)\b.*\bmy (address|phone|number|name|e-?mail)\b/i,
