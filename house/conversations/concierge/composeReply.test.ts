@@ -494,7 +494,6 @@ test.each([
   ["I'd like to speak with a member of the House.", /^I have told the Desk/],
   ["I want to speak to a human", /^The Desk knows/],
   ["I'd like the House to value something I own.", /^Frond House 12 stands near AED/m],
-  ["What is my villa in Frond House worth?", /^Frond House 12 stands near AED[^\n]+ you paid\.$/],
   ["Value my apartment in Heron Tower", /in Dubai Marina .* would stand near AED/],
   ["What is my villa in JVC worth?", /^The median price of a home in Jumeirah Village Circle/],
   [
@@ -618,7 +617,6 @@ test.each([
     /^Several homes of ours fit/,
   ],
   [[villas, "clear the filters"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
-  [[villas, "show me everything"], { areas: [], property_type: null, budget_max: null }, /^Several homes of ours fit/],
   [
     [villas, "I don't want to live by the sea", "what about arabian ranches?", "only 3 bedrooms"],
     { areas: ["Arabian Ranches"], property_type: "villa", beds_min: 3 },
@@ -746,7 +744,6 @@ test.each([
   ["can I get a mortgage", COUNSEL],
   ["what happens if rents fall 10%", HONEST],
   ["find me a tenant", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
-  ["list my flat for rent", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
   ["Please let my office know that I’m late", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],

@@ -22,6 +22,7 @@ import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from 
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
+  AFTER,
   askedToSee,
   isAnalyticQuestion,
   isWebMediaSearchRequest,
@@ -39,7 +40,7 @@ const COURTESY = opensWith`(please|(can|could|would) you)\s+`;
 function instructionIn(message: string, role: string): string {
   const isRefusal = NEGATION_PATTERN.test(message) || !withoutRefusals(message).trim();
   if (isRefusal || /https?:\/\//.test(message) || isWebMediaSearchRequest(message, role)) return "";
-  const instruction = withoutLast(message.replace(COURTESY, ""), ".!").trim();
+  const instruction = withoutLast(message.replace(COURTESY, ""), ".!").replace(AFTER, "").trim();
   const isOther = (words: string) => isListingImportRequest(words) || isAnalyticQuestion(words);
   return isOther(message) || isOther(instruction) ? "" : instruction;
 }

@@ -95,7 +95,7 @@ const BEFORE = phrases`
 const SEE = phrases`
   (show | open | view | list | see | find | search | check | look | go | take | bring | pull)( (me | us | at | for | to | up))*
 `;
-const AFTER = /,? (?:please|pls|thanks|thank you|now|again|for me)$/i;
+export const AFTER = /,? (?:please|pls|thanks|thank you|now|again|for me)$/i;
 /** A name may begin with the last of "all my the". */
 const ASKED_TO_SEE = new RegExp(
   String.raw`^\W*(?:(?:${BEFORE})\W+)*(?:(?:${SEE})\s+|(?=\S+(?:\s\S+){0,2}$))(?:(?:all|any|my|our|the)\s+(?=(?:all|my|our|the|new)\s))*(?<what>.+)$`,
