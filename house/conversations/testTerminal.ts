@@ -98,6 +98,7 @@ export async function openTestTerminal(code: string) {
       current: { ...calendar, chooseView: () => {}, showDay: () => {}, onJoinVideoCall: () => {} },
     });
     let said = "";
+    let run = Promise.resolve();
     for (const text of texts) {
       const asked = new Promise<string>((resolve) => {
         const stop = instructionRun.subscribe(() => {
@@ -107,9 +108,12 @@ export async function openTestTerminal(code: string) {
           resolve(question.addition ?? `Remove ${question.entries.map(({ title }) => title).join(", ")}?`);
         });
       });
-      said = await Promise.race([asked, runCalendarConcierge(text).then(() => instructionRun.get().text)]);
+      run = runCalendarConcierge(text);
+      said = await Promise.race([asked, run.then(() => instructionRun.get().text)]);
     }
+    // What is still asked ends with the calendar.
     close();
+    await run;
     return said;
   }
 

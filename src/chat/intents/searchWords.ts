@@ -5,7 +5,7 @@ import { clausesIn, WISH, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** "My dream villa" is looked for. */
-export const NOT_YET_OWN = phrases`dream | next | ideal | future`;
+export const NOT_YET_OWN = phrases`dream | first | next | ideal | future`;
 /** A word that names or describes something, as "off-plan" does and "off" doesn't. */
 const WORD = String.raw`(?!(?:${AUXILIARY}|${PRONOUN}|${GOING_ON})(?![\w-]))[\w-]+`;
 const HOME_OR_LEASE = phrases`${HOME} | building | rent | lease | tenancy | tenants?`;
@@ -40,7 +40,7 @@ const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
   budget | up to | ${NAMES_HOME}
 `;
-const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
+const TELLS = wholeWords`(?<!what )(${AUXILIARY}) | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list) (out )?(my | our)`;
 
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */

@@ -214,7 +214,8 @@ export async function runCalendarConcierge(text: string, isTyped = false): Promi
   const takesAway = /\b(?:cancel|delete|remove)\b/i.test(typed);
   // "Thanks" and "ok" below what was done order nothing more.
   if (answer && !question && !takesAway) return changeKeptText(ORDER_TEXT, "");
-  const words = question?.order ? completeOrder(question.order, typed, read(typed)) : nameIt(typed, receipt);
+  const when = typed.replace(/^make it /i, "");
+  const words = question?.order ? completeOrder(question.order, when, read(when)) : nameIt(typed, receipt);
   if (question) {
     question.answer(Boolean((yes || removes) && !(question.addition && takesAway)));
     if (answer) changeKeptText(ORDER_TEXT, "");

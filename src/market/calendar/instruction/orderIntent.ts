@@ -57,7 +57,7 @@ const ASKS = wholeWords`
 const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+`;
 /** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
-  ^(postpone | reschedule | delay | rename | shorten | accept | decline) | ^(no | undo)$ |
+  ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ |
   ^(move | shift | swap | switch | push | change | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
 `;
 export const REMOVES =
