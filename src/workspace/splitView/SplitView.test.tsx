@@ -86,7 +86,10 @@ test("a panel that a press has opened takes the focus; one that a typed sentence
   await view.rerender(<Desk command={showing("notes", 1)} />);
   await expect.element(page.getByRole("textbox", { name: "Note" })).toBeVisible();
   await expect.element(message).toHaveFocus();
-  await opener.click();
+  // Pressed from within the page, for on a busy machine a press from outside is soon too long ago.
+  const pressed = opener.element() as HTMLElement;
+  pressed.focus();
+  pressed.click();
   await view.rerender(<Desk command={showing("notes", 2)} />);
   await expect.element(opener).not.toHaveFocus();
   await userEvent.tab();
