@@ -37,7 +37,7 @@ const kinds = {
     names: ["Cedar Clinic", "Mirador Hospital", "Crescent Family Doctors", "Oryx Dental House"],
   },
   parks: {
-    words: /\bpark|beach|garden|playground|\bwalk/,
+    words: /\bpark|beach|playground|\bwalk/,
     types: ["park"],
     names: ["Ghaf Grove", "Lantern Beach", "Heron Park", "The Long Lawn"],
   },

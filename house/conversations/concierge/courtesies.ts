@@ -2,9 +2,10 @@ import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const whole = (words: string) => new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}\W*$`, "i");
+const whole = (words: string) =>
+  new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}(?: for your \w+)?\W*$`, "i");
 
-const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaam?|marhaba";
+const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaa?m|marhaba";
 const GREETING = whole(
   `${HELLO}|(?:who|how) are you|merry christmas|happy new year|what can you (?:do|help)|how can you help`,
 );
@@ -15,7 +16,7 @@ const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|unders
 const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
 /** The member wants it done as things stand. */
 export const GO_AHEAD =
-  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let’s go|let's go)\b/i;
+  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let['’]s (?:go|start|begin))\b/i;
 /** "OK, do it", and nothing else. */
 export const isGoAhead = (words: string) => GO_AHEAD.test(words) && !/\w/.test(words.replace(GO_AHEAD, ""));
 export const isYes = (words: string) => YES.test(words);

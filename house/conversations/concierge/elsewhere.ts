@@ -22,7 +22,7 @@ function viewingWay({ store, speaker: { seat } }: Question): string {
 const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [
   [new RegExp(String.raw`\b${CHANGES}\b.*\bviewings?\b`, "i"), viewingWay],
   [
-    /^\W*(please )?((can|could) you )?(move|postpone|reschedule) /i,
+    /^\W*(please )?((can|could) \w+ )?(move|postpone|reschedule) (?!in)/i,
     "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there.",
   ],
   [

@@ -22,7 +22,7 @@ function neededPapers({ store, speaker: { seat } }: Question): string {
 
 /** What the law, a bank or a counsel settles. */
 const COUNSEL =
-  /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
+  /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^how (do|can) (i|we) buy an? |^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
 
 /** Which papers the House still needs, and who reads the law. */
 export function aboutFormalities(question: Question): Reply | undefined {

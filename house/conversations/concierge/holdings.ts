@@ -77,13 +77,13 @@ function besideTheRegister(held: readonly ManagedProperty[], areas: readonly str
 }
 
 const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?|payments?)\b/i;
-const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated)\b/i;
-const ABOUT_OWN = /\b(my (next|off-?plan|properties|holdings)|(i|we) (hold|own))\b/i;
+const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated|compare my (properties|homes|holdings))\b/i;
+const ABOUT_OWN = /\b(my (next|off-?plan|holdings)|compare my|(i|we) (hold|own))\b/i;
 
 /** What is being built for the member: its worth, and what they pay next. */
 export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {
   const payments = ABOUT_PAYMENTS.test(words);
-  if (!payments && !ABOUT_VALUE.test(words) && !/\bmy properties\b/i.test(words)) return undefined;
+  if (!payments && !ABOUT_VALUE.test(words)) return undefined;
   const held = payments
     ? heldBy(store, speaker.seat).filter((home) => isBeingBuilt(home) || nextMilestone(home))
     : offplanOf(store, speaker.seat);

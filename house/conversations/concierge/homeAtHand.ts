@@ -47,7 +47,7 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
     () => "“Make an Offer” on its page takes your price to the seller.",
   ],
   [
-    /\b(buy|purchase|take|reserve|want) (it|this|that)\b/i,
+    /\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i,
     () => "“Buy Property” on its page sends the House your request. It binds nobody yet.",
   ],
   [
@@ -86,7 +86,7 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
 ];
 
 /** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
-const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|describe|details?|look at|open)\b/i;
+const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|where is|describe|details?|look at|open)\b/i;
 const ASKS = new RegExp(String.raw`\?\s*$|^\W*(?:${ASKING}|${AUXILIARY})\b`, "i");
 /** "I don't like it" asks for nothing. */
 const REFUSES = new RegExp(String.raw`\b(?:${REFUSING}|not|never|no longer)\b`, "i");
@@ -156,7 +156,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const home = homes[0] ?? meant;
   const needsPage = NEEDS_PAGE.test(words);
   const how = needsPage ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
-  if (!home) return { text: `Which home do you mean?${how}` };
+  if (!home) return asked || !question.answered ? { text: `Which home do you mean?${how}` } : undefined;
 
   rememberHomes(question, [home]);
   const answer = asked?.(home, words) ?? (asksMore ? unknown : standing(home));

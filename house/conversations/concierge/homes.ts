@@ -165,7 +165,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   }
   const wish = wishedFor(question);
   if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
-  const wantsCheapest = /\b(cheapest|least expensive|lowest price)\b/i.test(words);
+  const wantsCheapest = /\b(cheap(est)?|least expensive|lowest price)\b/i.test(words);
   const says =
     wantsCheapest ||
     isResetOrBrowseAllPrompt(words) ||

@@ -1,3 +1,4 @@
+import { ASKING } from "../../../src/ui/formats/closedClasses";
 import { formatMinorAmount } from "../../../src/ui/formats/moneyText";
 import { sentTo } from "../../corporate/answers";
 import { opportunities } from "../../corporate/opportunities";
@@ -6,7 +7,7 @@ import { payments, quotes } from "../../corporate/quotes";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const ASKS = /^(show|open|list|review|summari[sz]e|where|which|what|how|when|do|is|are|have)\b/i;
+const ASKS = new RegExp(String.raw`^(?:show|open|list|review|summari[sz]e|${ASKING}|do|is|are|have)\b`, "i");
 
 function quotationsText({ store, speaker: { seat } }: Question): string {
   const due = payments.of(store, seat).filter(({ status }) => status === "due");

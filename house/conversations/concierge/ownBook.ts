@@ -166,7 +166,7 @@ const KEEP_OR_SELL =
 const PAID = /\bpaid\b.*\b(instal?ment|milestone|payment)|\b(instal?ment|milestone|payment)\b.*\bpaid\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
-  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent (do|does|am|are) (i|we|my|our)\b|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
+  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 

@@ -12,8 +12,7 @@ import type { Reply } from "./replyStream";
 
 const ABOUT_ROOMS = new RegExp(
   [
-    String.raw`\b(?:deal|transaction) rooms?\b|\bthe deposit\b|\bmy (?:purchases?|deposit|contract|offers?)\b`,
-    String.raw`\b(?:where|how) (?:does|do|is|are) my (?:purchase|deal|offer)s?\b`,
+    String.raw`\b(?:deal|transaction) rooms?\b|\bthe deposit\b|\bmy (?:purchase|deal|deposit|contract|offer)s?\b`,
     String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
     String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner|desk|house)s?) (?:answer|repl|respon|accept|agree|sign)`,
     String.raw`\b(?:is|was) it signed\b|\bwhat(?:['’]s| is) missing\b`,
@@ -71,7 +70,8 @@ function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
-  const isNamed = ({ ref }: { ref: string }) => isAsked && [ref, homeOf(store, { ref }).building || ref].some(names);
+  const asksHow = isAsked || /\b(?:deal|status|update|happening)\b/i.test(words);
+  const isNamed = ({ ref }: { ref: string }) => asksHow && [ref, homeOf(store, { ref }).building || ref].some(names);
   const own = rooms.of(store, seat);
   const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);
   const named = own.filter((room) => names(room.id) || isNamed(room));

@@ -10,7 +10,7 @@ const HOW_IT_STANDS =
   /\b(where|how) (does|is|do|are)\b.*\b(sale|disposal|selling|(my|our) (sales|disposals))\b|\bwhen (will|does)\b.*\bsell\b|\b(my|our) listing\b|^is (my|our) .*on the market/i;
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
 const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell|listed)\b`, "i");
-const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers?|interest) (?:on|for|in) ${OF_OWN}`, "i");
+const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers|interest) (?:on|for|in) ${OF_OWN}`, "i");
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
 export const progress = (step: number, thing: string, place = "") => ({

@@ -63,7 +63,7 @@ export function aboutPlaces({ words, areas, isPlaced }: Question): Reply | undef
 
 /** What the public web says. */
 export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
-  if (!/\b(web|online|internet|press)\b|\bnews (about|on|of|from|in) (?!(my|our)\b)/i.test(words)) return undefined;
+  if (!/\b(web|internet|press)\b|\bnews (about|on|of|in) (?!.*\b(my|our)\b)/i.test(words)) return undefined;
   const place = areas[0]?.name ?? "Dubai";
   return {
     text: replyText(

@@ -107,7 +107,7 @@ export function aboutView(view: string, question: Question): Reply | undefined {
 
 /** "What do I need to do?", "Anything to sign?" */
 const ASKS_WHAT_WAITS =
-  /\b(what|anything|something)\b.*\b(wait(s|ing)?( for (me|us))?\W*$|to (do|sign)\b|happens next|comes next)|\bnext steps?\b|\b(need|have) to sign\b|^\W*(what(['’]?s| is) new|any news)\W*$/i;
+  /\b(what|anything|something)\b.*\b(wait(s|ing)?( for (me|us))?\W*$|to do\b|happens next|comes next)|\bnext steps?\b|\bto sign\b|^\W*(what(['’]?s| is) new|any news)\W*$/i;
 
 /** What waits for the member anywhere, whichever view they look at. */
 export function aboutWaiting(question: Question): Reply | undefined {

@@ -29,7 +29,7 @@ const KNOWN_HOME = new RegExp(
 );
 
 /** "Only villas" goes on with the search under way, where "villas" begins another. */
-export const NARROWS = wholeWords`only`;
+export const NARROWS = wholeWords`only | instead | ^and`;
 
 export const BUY = phrases`buy | buying | purchase | acquire | source`;
 const NAMES_HOME = phrases`
@@ -41,7 +41,7 @@ const LOOKS_FOR = wholeWords`
   budget | up to | ${NAMES_HOME}
 `;
 const TELLS = wholeWords`(?<!what )(${AUXILIARY}) | ${PRONOUN} | (?<=^\W*)(my | our)`;
-const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list) (out )?(my | our)`;
+const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list | put) (out )?(my | our)`;
 
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
 function lookedForIn(clause: string): string {

@@ -1,5 +1,5 @@
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
-import { HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../chat/intents/propertyWords";
+import { communitiesIn, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -143,8 +143,8 @@ function sizeIn(text: string): string {
 
 function areaIn(text: string): string {
   const words = text.toLowerCase();
-  const name = DISPOSAL_AREA_NAMES.find((each) => words.includes(each)) ?? "";
-  return name.replace(/(^| )\w/g, (first) => first.toUpperCase());
+  const name = DISPOSAL_AREA_NAMES.find((each) => words.includes(each));
+  return name?.replace(/(^| )\w/g, (first) => first.toUpperCase()) ?? communitiesIn(text).at(0) ?? "";
 }
 
 function tenancyIn(text: string): string {
@@ -200,7 +200,7 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
 
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
-  ^\W*((and | no | actually)\W+)?(it | its | in | at | for | (the )?price | asking | aed | make it | change | lower | raise |
+  ^\W*((and | no | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
     increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S*)
 `;
 

@@ -31,7 +31,7 @@ let askedIn = "";
 
 export const listingsFilterInForce = (): ReplyRecord | null => inForce;
 /** The filter in force, unless it comes from another conversation: each begins its own search. */
-export const conversationSearch = (): ReplyRecord | null => (askedIn === conversation ? inForce : null);
+export const conversationSearch = (): ReplyRecord | null => (askedIn === conversation ? keptListingsFilter() : null);
 export function enterConversation(id: string): void {
   conversation = id;
 }
@@ -54,9 +54,9 @@ export function putInForce(filter: ReplyRecord | null): void {
 
 /** Another panel opens, and what was asked of the listings isn't asked of that one. */
 export function setListingsFilterAside(): void {
-  const left = keptListingsFilter();
-  putInForce(null);
-  aside = left;
+  aside = keptListingsFilter();
+  inForce = null;
+  forgetFoundListings();
 }
 
 /** The listings are on screen again. Answers the filter that is back in force, if one was set aside. */

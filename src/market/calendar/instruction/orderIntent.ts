@@ -1,5 +1,6 @@
 import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY, GROWN, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
+import { WRITTEN_DAYS } from "./instructionDate";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
 
 /** What an order is for. A question is answered; a change of what stands there already is the member's to make. */
@@ -46,12 +47,12 @@ const LISTS = "(?:meetings|appointments|viewings|calls|events|entries|plans|agen
 /** Beside an hour these are entries: "show my villa to Omar at 16:00", "check whether the AC works at 10:00". */
 const SHOWS = phrases`
   will(?!') | (check | see) (if | whether) |
-  (show | list | see | view | check | open | display | go to) ((my | the | this | next) )*(${DAY} | day | week | month | ${LISTS})
+  (show | list | see | view | check | open | display | go to) ((my | the | this | next) )*(${DAY} | day | week | month | ${WRITTEN_DAYS.month} | ${LISTS})
 `;
 const ASKS = wholeWords`
   ^${ASKING} | ^(${PLAIN_AUXILIARY})(?!') | ^(do | have | may | ${REFUSING}) ${SUBJECT} | ^(tell | show) (me | us) |
   ^((got | have) )?any(thing | body | one)? | ^(?!.*\d\d:\d\d)(${SHOWS}) |
-  ^((my | the | next | upcoming | \w+'s | ${DAY}) )*${LISTS}( ${DAY})?$
+  ^((my | the | next | upcoming | \w+'s | ${DAY}) )*(${LISTS}( ${DAY})? | ${DAY})$
 `;
 
 const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+`;

@@ -35,7 +35,7 @@ const GUESSED_HOURS = new RegExp(
 );
 
 /** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
-const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>morning | afternoon | evening)\b`, "i");
+const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (morning | afternoon | evening)\b`, "i");
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
@@ -67,7 +67,7 @@ function spanOf(first: string, last: string, half: string): { begin?: number; mi
 export function writeHoursPlainly(words: string): PlainWords & { minutes: number } {
   let [hour, unread] = ["", ""];
   let minutes = lengthIn(words);
-  const { part = "" } = PART_OF_DAY.exec(words)?.groups ?? {};
+  const [part = ""] = /\b(morning|afternoon|evening|dinner)\b/i.exec(words) ?? [];
   const half = part && (/^m/i.test(part) ? "a" : "p");
   const write = (text: string, hours: RegExp, lead = "") =>
     text.replace(hours, (written, ...found) => {

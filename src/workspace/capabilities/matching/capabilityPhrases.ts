@@ -59,7 +59,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("notes.open", "notes", "Show my notes"),
   row("messages.open", "messages; inbox", "Show my messages"),
   // "My calendar for next week" is for the House to tell.
-  row("calendar.open", "(?:calendar|appointments?|viewings?)(?! for)", "Show my calendar"),
+  row("calendar.open", "(?:calend[ae]r|schedule|appointments?|viewings?)(?! for)", "Show my calendar"),
   row("legal.open", "legal [workroom]", "Open legal"),
   row(
     "agent.clients.open broker.clients.open house.clients.open",
@@ -74,7 +74,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("house.book.open", "book; the book; house book; positions", "Open book"),
   row(
     "partner.inventory.open agent.listings.open house.book.open client.zorv_listings.open capital.zorv_listings.open",
-    "inventory; stock; listings",
+    "inventory; stock; listings; favou?rites; shortlist; (?:saved|favou?rite) (?:homes|listings|properties)",
     "Show my inventory",
   ),
   row("house.inventory.open", "partner inventory; partner stock; external partner inventory", "Open partner inventory"),
@@ -86,6 +86,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("capital.requests.open", "requests", "Show my requests"),
   row("capital.tickets.open house.lpdesk.open", "tickets; house desk; lp desk", "Show my tickets"),
   row("capital.portfolio.open client.portfolio.open house.assets.open", "portfolio; assets", "Show my portfolio"),
+  row("client.portfolio.open", "my properties", "Show my portfolio"),
   row("client.mandates.open partner.mandates.open house.mandates.open", "mandates", "Show my mandates"),
   row("client.requirements.open capital.requirements.open", "requirements", "Show my requirements"),
   row("partner.demand.open", "demand [signals]", "Show demand signals"),
