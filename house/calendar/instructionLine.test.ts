@@ -205,7 +205,7 @@ test("what the House answers to a question stands alone, however the question is
   const text = "You have the dentist at 16:00 on Friday, nothing else.";
   await house.atDesk("/concierge/next", { text, pace_ms: 0 });
   await runCalendarConcierge("whats on friday");
-  expect(instructionRun.get()).toEqual({ busy: false, text });
+  expect(instructionRun.get()).toEqual({ busy: false, text, targetDate: expect.any(String) });
   expect([sent, titles()]).toEqual([[], HELD]);
 });
 

@@ -48,7 +48,7 @@ test.each([
   ["I'm after a family home, 4 beds, somewhere quiet", "4 beds"],
   ["Is there anything under 1 million?", "to 1m"],
   ["I'm looking for a place in Downtown", "Downtown Dubai"],
-  ["Projects in JVC", "JVC"],
+  ["Projects in JVC", "Jumeirah Village Circle"],
   ["I need to see some villas", "villa"],
   ["I'm thinking of buying a villa", "villa, purchase"],
   ["I want to buy my first apartment in JVC", "apartment, Jumeirah Village Circle, purchase"],

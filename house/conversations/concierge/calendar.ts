@@ -5,11 +5,11 @@ import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const ASKS_FOR_CALENDAR =
-  /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
+  /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|first|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
 /** What asks for the calendar beside a day: "What's on tomorrow". */
 const ASKS_FOR_DAY =
-  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b/i;
-const WEEK = /\b(this|next|coming) week\b/i;
+  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b|^and( \w+){1,2}\W*$/i;
+const WEEK = /\b(this|next|coming) week(end)?\b/i;
 /** A day that nobody can tell isn't the next two weeks. */
 const ASKS_FOR_OWN_TIME = /^\D*\b((my|our) week|(am|are) (i|we) (free|busy|available))\b\D*$/i;
 const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) next (viewing|call|meeting|appointment)\b/i;

@@ -34,7 +34,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
       [
         String.raw`\b(?:put|add|enter|write|note)\b.*\b(?:calendar|diary|agenda)\b`,
         String.raw`^\W*(?:please )?(?:(?:can|could) you )?(?:cancel|schedule|block) (?!.*\bviewing)`,
-        String.raw`^\W*(?:please )?(?:add|put|plan|delete|remove)\b.*\b(?:today|tonight|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b`,
+        String.raw`^\W*(?:please )?(?:add|put|plan|book(?!.*\bviewing)|delete|remove)\b.*\b(?:today|tonight|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b`,
       ].join("|"),
       "i",
     ),

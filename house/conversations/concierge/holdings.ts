@@ -76,9 +76,9 @@ function besideTheRegister(held: readonly ManagedProperty[], areas: readonly str
   return { text: replyText([held.map(standing).join(" "), around.join("\n")].join("\n\n"), nextQuestions(...asked)) };
 }
 
-const ABOUT_PAYMENTS = /\b(milestones?|escrow|instal?ments?|payments?)\b/i;
+const ABOUT_PAYMENTS = /\b(milestones?|escrow|install?ments?|payments?)\b/i;
 const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated|compare my (properties|homes|holdings))\b/i;
-const ABOUT_OWN = /\b(my (next|off-?plan|holdings)|compare my|(i|we) (hold|own))\b/i;
+const ABOUT_OWN = /\b(next \w+ments?|my (next|off-?plan|holdings)|compare my|(i|we) (hold|own))\b/i;
 
 /** What is being built for the member: its worth, and what they pay next. */
 export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {

@@ -42,7 +42,7 @@ const filling = new Set(
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
   cheap metro school schools station park golf dubai abu dhabi my those these them nothing sale asap exclude hide
-  filter out except it should prefer prefers wife husband`.split(/\s+/),
+  filter out except it should prefer prefers wife husband can get buy`.split(/\s+/),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 

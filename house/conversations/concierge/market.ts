@@ -148,7 +148,7 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
 }
 
 const ABOUT_MARKET =
-  /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|\btime to buy\b/i;
+  /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
 /** Without a place only who speaks of homes in general means the market. */
 const ASKS_ABOUT_PRICES =
   /\b(prices|rents|yields|(?<!\bo(?:n|ff) )the market|time to buy)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b/i;

@@ -7,7 +7,7 @@ import { payments, quotes } from "../../corporate/quotes";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const ASKS = new RegExp(String.raw`^(?:show|open|list|review|summari[sz]e|${ASKING}|do|is|are|have)\b`, "i");
+const ASKS = new RegExp(String.raw`^(show|open|list|review|summar\w+|any|my \w+$|${ASKING}|do|is|are|have)\b`, "i");
 
 function quotationsText({ store, speaker: { seat } }: Question): string {
   const due = payments.of(store, seat).filter(({ status }) => status === "due");
@@ -45,7 +45,7 @@ function opportunitiesText({ store, speaker: { seat } }: Question): string {
 
 /** What a question may be about; one that names several is answered on each. */
 const books: readonly (readonly [about: RegExp, text: (question: Question) => string])[] = [
-  [/\b(my|our)\b.*\b(projects?|mandates?|milestones?|blueprints?)\b|\bthe status\W*$/i, projectsText],
+  [/\b(my|our)\b.*\b(project|mandate|milestone|blueprint)s?\b|\b(the status|ready|going|next step)\W*$/i, projectsText],
   [/\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?)\b/i, quotationsText],
   [/\b(opportunit(y|ies)|data rooms?|expressions? of interest)\b/i, opportunitiesText],
 ];

@@ -144,7 +144,7 @@ const KIND = "(?:apartments?|flats?|villas?|homes?|houses?|townhouses?|penthouse
 const ALL = new RegExp(
   [
     String.raw`\b(?:my|our|the) (?:[\w-]+ ){0,4}portfolio\b|\b(?:everything|all) (?:that )?(?:i|we) own\b`,
-    String.raw`\b(?:what|which)(?: \w+)? (?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open)(?: me)? (?:my|our) ${KIND}\b|\bhow many ${KIND} (?:do|have) (?:i|we)\b`,
+    String.raw`\b(?:what|which)(?: \w+)? (?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open|how are)(?: me)? (?:my|our) ${KIND}\b|\bhow many ${KIND} (?:do|have) (?:i|we)\b`,
   ].join("|"),
   "i",
 );
@@ -163,10 +163,10 @@ const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b|\bwhat do (i|we) (h
 const DEBT = /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our) (debts?|loans?|mortgages?)\b/i;
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep)\b/i;
-const PAID = /\bpaid\b.*\b(instal?ment|milestone|payment)|\b(instal?ment|milestone|payment)\b.*\bpaid\b/i;
+const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
-  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
+  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 

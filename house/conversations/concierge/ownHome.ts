@@ -18,11 +18,11 @@ const VALUE =
 
 /** What a home of the member's is worth: what stands in their book, else what its title deed lets the House read. */
 export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  if (!speaksOfOwn(words) || !VALUE.test(words)) return undefined;
   const places = findAreas(words).map(({ name }) => name);
   const isNamed = (building = "") => building !== "" && words.toLowerCase().includes(building.toLowerCase());
   const held = heldBy(store, seat).filter(({ current_valuation_aed }) => current_valuation_aed !== null);
   const inBuilding = held.filter(({ project_name }) => isNamed(project_name));
+  if (!VALUE.test(words) || !(inBuilding.length > 0 || speaksOfOwn(words))) return undefined;
   const named = inBuilding.length > 0 ? inBuilding : held.filter(({ area }) => places.includes(area));
   if (named.length > 0) return { text: named.map(standing).join("\n\n") };
 

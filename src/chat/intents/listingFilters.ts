@@ -37,7 +37,7 @@ export interface ListingSearchFilter {
 
 const AMOUNT = `(?<currency>${CURRENCY})?(?<number>${NUMBER})(?<unit>${UNIT})?`;
 const CEILING = new RegExp(
-  String.raw`\b(?:under|below|maximum|max|(?<!\b(?:goes|went)\s)up\s+to|less\s+than|within|budget(?:\s+(?:of|is|would\s+be|about|around)|\s*[:=-])*)\s*${AMOUNT}`,
+  String.raw`\b(?:under|below|maximum|max|(?<!\b(?:goes|went)\s)up\s+to|less\s+than|within|invest|spend|budget(?:\s+(?:of|is|would\s+be|about|around)|\s*[:=-])*)\s*${AMOUNT}`,
   "gi",
 );
 const FLOOR = new RegExp(

@@ -24,7 +24,7 @@ export const ASKED_OR_OPEN = new RegExp(
   "i",
 );
 
-const SAYS = phrases`says | thinks | insists | wants | told (me | us) | tell (?!your)\w+`;
+const SAYS = phrases`says | thinks | insists | wants | told (me | us) | tell (?!me|your)\w+`;
 /** Whoever orders or is asked to. The "we" of "my broker says we have to" is neither. */
 const UP_TO_MEMBER = new RegExp(
   String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | me and my \w+ | you | u | please | ${HOUSE} | (?<!me )and | so`})\b`,

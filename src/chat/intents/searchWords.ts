@@ -29,7 +29,7 @@ const KNOWN_HOME = new RegExp(
 );
 
 /** "Only villas" goes on with the search under way, where "villas" begins another. */
-export const NARROWS = wholeWords`only | instead | ^and`;
+export const NARROWS = wholeWords`only | instead | also | ^(ok )?and`;
 
 export const BUY = phrases`buy | buying | purchase | acquire | source`;
 const NAMES_HOME = phrases`
@@ -38,9 +38,9 @@ const NAMES_HOME = phrases`
 `;
 const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
-  budget | up to | ${NAMES_HOME}
+  meant | what is (available | for sale) | budget | up to | ${NAMES_HOME}
 `;
-const TELLS = wholeWords`(?<!what )(${AUXILIARY}) | ${PRONOUN} | (?<=^\W*)(my | our)`;
+const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list | put) (out )?(my | our)`;
 
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */

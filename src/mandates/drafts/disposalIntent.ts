@@ -97,7 +97,7 @@ const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)
 
 /** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
-  String.raw`\b(?:${HOME})\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  String.raw`\b(?:${HOME}|[Ss]ell)\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
   "u",
 );
 
@@ -201,7 +201,7 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
   ^\W*((and | no | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
-    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S*)
+    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S* | \w+ \w+ \d{3,4})
 `;
 
 /** The same where it is known already that the member sells. */

@@ -6,7 +6,7 @@ import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
 import { raise } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
-import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
+import { houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
@@ -36,7 +36,7 @@ interface Asked {
   order?: CalendarOrder;
 }
 
-interface InstructionRun extends OrderEnd {
+interface InstructionRun extends OrderEnd, Partial<Pick<CalendarOrder, "targetDate">> {
   busy: boolean;
   /** What would go, or else what would be added, until the member has answered. */
   question?: Asked & { answer: (isAgreed: boolean) => void };
@@ -166,9 +166,9 @@ function show(order: CalendarOrder, { receipt }: OrderEnd): void {
 }
 
 function read(words: string): CalendarOrder {
-  const { selectedDay, anchor } = calendarOnScreen() ?? {};
+  const { selectedDay, targetDate, anchor } = { ...instructionRun.get(), ...calendarOnScreen() };
   const [today, now] = [toDateKey(new Date()), houseTimeText(new Date())];
-  return readCalendarOrder(words, { today, tomorrowIso: addDays(today, 1), selectedDay, anchor, now });
+  return readCalendarOrder(words, { today, selectedDay: selectedDay || targetDate, anchor, now });
 }
 
 /** “Cancel it” means what was added last, as long as the line tells of it. */
@@ -195,7 +195,7 @@ async function run(words: string, isTyped: boolean): Promise<void> {
   );
   show(order, end);
   raise("zq:calendar-refresh", { source: "calendar-slim-chat-console" });
-  instructionRun.set({ busy: false, ...end });
+  instructionRun.set({ busy: false, targetDate: order.intent === "question" ? order.targetDate : undefined, ...end });
   if (isTyped && !isOpen) changeKeptText(ORDER_TEXT, (now) => (now.trim() === words ? "" : now));
 }
 

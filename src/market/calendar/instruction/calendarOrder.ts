@@ -24,10 +24,10 @@ const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).fil
 
 /** Reads what a member writes to their calendar, so that nothing is done that they didn't order, and nothing by half. */
 export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
-  // A name in quotation marks says nothing about when.
+  // A name in quotation marks says nothing about when, but “Dinner” at 8 is in the evening.
   const [quote, name = ""] = quotedTitle(text);
   const days = writeDaysPlainly((quote ? text.replace(quote, " entry ") : text).trim(), reference);
-  const hours = writeHoursPlainly(days.text);
+  const hours = writeHoursPlainly(days.text, name);
   const { matter, isQuestion } = readOrderWords(hours.text);
   const read = parseCalendarInstruction(matter, reference);
   const asked = isQuestion ? "question" : intentOf(matter, read);

@@ -43,11 +43,11 @@ export function readOrderWords(plain: string): { matter: string; isQuestion: boo
 
 const SUBJECT = `(?:${PRONOUN}|(?:this|that|these|those|there)${GROWN})`;
 /** Who names nothing else wants to see them: "meetings tomorrow". */
-const LISTS = "(?:meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar)";
+const LISTS = "(?:week|month|meetings|appointments|viewings|calls|events|entries|plans|agenda|schedule|diary|calendar)";
 /** Beside an hour these are entries: "show my villa to Omar at 16:00", "check whether the AC works at 10:00". */
 const SHOWS = phrases`
   will(?!') | (check | see) (if | whether) |
-  (show | list | see | view | check | open | display | go to) ((my | the | this | next) )*(${DAY} | day | week | month | ${WRITTEN_DAYS.month} | ${LISTS})
+  (show | list | see | view | check | open | display | go to) ((my | the | this | next) )*(${DAY} | day | ${WRITTEN_DAYS.month} | ${LISTS})
 `;
 const ASKS = wholeWords`
   ^${ASKING} | ^(${PLAIN_AUXILIARY})(?!') | ^(do | have | may | ${REFUSING}) ${SUBJECT} | ^(tell | show) (me | us) |

@@ -30,12 +30,12 @@ const HOURS = new RegExp(
 );
 /** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
 const GUESSED_HOURS = new RegExp(
-  phrases`(${LEAD} ? | (?<=${DAY},? ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
+  phrases`(^ | ${LEAD} ? | (?<=${DAY},? ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
   "i",
 );
 
 /** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
-const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (morning | afternoon | evening)\b`, "i");
+const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>morning | afternoon | evening)\b`, "i");
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
@@ -64,10 +64,11 @@ function spanOf(first: string, last: string, half: string): { begin?: number; mi
 }
 
 /** Writes "lunch 1pm for an hour" as "lunch 13:00" and tells its length. An hour that is a guess keeps its "at". */
-export function writeHoursPlainly(words: string): PlainWords & { minutes: number } {
+export function writeHoursPlainly(words: string, name = ""): PlainWords & { minutes: number } {
   let [hour, unread] = ["", ""];
   let minutes = lengthIn(words);
-  const [part = ""] = /\b(morning|afternoon|evening|dinner)\b/i.exec(words) ?? [];
+  const { part = /(?<!about )\bdinner\b/i.test(`${name} ${words}`) ? "evening" : "" } =
+    PART_OF_DAY.exec(words)?.groups ?? {};
   const half = part && (/^m/i.test(part) ? "a" : "p");
   const write = (text: string, hours: RegExp, lead = "") =>
     text.replace(hours, (written, ...found) => {

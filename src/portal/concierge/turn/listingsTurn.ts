@@ -78,13 +78,13 @@ interface ListingsReply {
 /** Opens the listings on what the member asked for, as the House's reply understood it. */
 export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
   const { propertyDossier } = directives;
+  const search = requirement ?? searchGoingOn(input.text, null);
   const isWanted = requirement !== null || hasExplicitPanelIntent(input.text, turnOptions(input));
-  if (!isWanted || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
+  if (!(search || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
-  const asked = mergePropertyDossiers(requirement ?? searchGoingOn(input.text, null), propertyDossier);
-  const autoFileRequirement = Boolean(asked.auto_submit);
-  setListingsChatFilter({ ...asked, auto_submit: autoFileRequirement, autoFileRequirement, autoOpen: true });
+  const asked = mergePropertyDossiers(search, propertyDossier);
+  setListingsChatFilter({ ...asked, autoFileRequirement: Boolean(asked.auto_submit), autoOpen: true });
   // A panel that is opened without a filter drops the one in force.
   const filters = listingsFilterInForce() ?? undefined;
-  openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
+  if (isWanted) openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
 }

@@ -86,7 +86,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("capital.requests.open", "requests", "Show my requests"),
   row("capital.tickets.open house.lpdesk.open", "tickets; house desk; lp desk", "Show my tickets"),
   row("capital.portfolio.open client.portfolio.open house.assets.open", "portfolio; assets", "Show my portfolio"),
-  row("client.portfolio.open", "my properties", "Show my portfolio"),
+  row("client.portfolio.open", "(?:my|our) (?:homes|flats|apartments|villas|properties)(?! for)", "Show my portfolio"),
   row("client.mandates.open partner.mandates.open house.mandates.open", "mandates", "Show my mandates"),
   row("client.requirements.open capital.requirements.open", "requirements", "Show my requirements"),
   row("partner.demand.open", "demand [signals]", "Show demand signals"),

@@ -93,7 +93,7 @@ const BEFORE = phrases`
   (let | help) me | hi | hello | ok | and | now | just | please | pls | kindly | there
 `;
 const SEE = phrases`
-  (show | open | view | list | see | find | search | check | look | go | take | bring | pull)( (me | us | at | for | to | up))*
+  (show | open | view | list | see | find | search | check | look | go | take | bring | pull)( (me | us | at | for | to | up | of))*
 `;
 export const AFTER = /,? (?:please|pls|thanks|thank you|now|again|for me)$/i;
 /** A name may begin with the last of "all my the". */
