@@ -32,7 +32,10 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   await expect(cell(day)).toContainText("15:00 Florist");
   await order.fill(`Cancel the florist on ${day}`);
   await page.keyboard.press("Enter");
-  await press("Remove");
+  // What is asked has the focus, and may be answered by typing on.
+  await expect(page.getByRole("button", { name: "Keep", exact: true })).toBeFocused();
+  await page.keyboard.type("yes");
+  await page.keyboard.press("Enter");
   await expect(cell(day)).not.toContainText("Florist");
 
   await cell(addDays(today, 2)).getByTitle("Open this day").first().click();

@@ -17,7 +17,7 @@ import { draftsOf } from "../../corporate/projects";
 import { courtesyFor, GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
-import { isForPeople } from "./people";
+import { matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -217,7 +217,7 @@ function withWholeWish(told: readonly string[]): readonly string[] {
   const isPart = (words: string, at: number) =>
     (answer < 0 || at < answer) &&
     tells(words) &&
-    !(speaksOfProject(words, wish) || courtesyFor(words) || isForPeople(words));
+    !(speaksOfProject(words, wish) || courtesyFor(words) || matterIn(words));
   const whole = [wish, ...later.filter(isPart)].join(", ").replace(/[.!?]+(?=, )/g, "");
   return [whole, ...later.filter((words, at) => !isPart(words, at))];
 }

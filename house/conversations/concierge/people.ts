@@ -50,9 +50,7 @@ const matters: readonly (readonly [asked: RegExp, note: string, told: string])[]
   ],
 ];
 
-const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
-
-export const isForPeople = (words: string): boolean => matterIn(words) !== undefined;
+export const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
 
 /** Whoever is asked to call counts as the House: "please tell my adviser to", "can someone". */
 const ASKED_PERSON = new RegExp(String.raw`\b(?:(?:an?|my|the) )?${SOMEONE}\b`, "gi");

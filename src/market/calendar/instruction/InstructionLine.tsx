@@ -1,4 +1,4 @@
-import { type SubmitEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { type KeyboardEvent, type SubmitEvent, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import { useKeptText } from "../../../session/keptText/useKeptText";
 import { ConfirmBox } from "../../../ui/dialogs/ConfirmBox";
 import { TextField } from "../../../ui/fields/Field";
@@ -123,8 +123,13 @@ export function InstructionLine({ calendar }: { calendar: CalendarOnScreen }) {
     void runCalendarConcierge(text, true);
   };
 
+  const typeAnswer = ({ key, target, currentTarget }: KeyboardEvent<HTMLElement>) => {
+    if (/^\w$/.test(key) && target instanceof HTMLButtonElement) currentTarget.querySelector("input")?.select();
+  };
+
   return (
-    <div className={styles.line}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: what is typed while a question has the focus answers it in the line
+    <div className={styles.line} onKeyDown={typeAnswer}>
       <form className={styles.ask} onSubmit={send}>
         <TextField
           label="CALENDAR CONCIERGE · DIRECT INSTRUCTION"
