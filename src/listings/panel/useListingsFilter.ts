@@ -13,7 +13,7 @@ export const isWishShown = (wish: HomeWish | null): boolean =>
   (Boolean(wish.community || wish.type || wish.ref || wish.query || wish.priceLeast || wish.priceMost) ||
     wish.beds !== undefined ||
     wish.refs.length > 0 ||
-    Boolean(wish.foundIds?.length));
+    wish.foundIds !== undefined);
 
 interface FilterInputs {
   /** What the panel was opened with; null drops whatever the conversation asked for before. */
