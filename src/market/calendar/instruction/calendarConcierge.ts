@@ -6,7 +6,7 @@ import { textChunks } from "../../../session/requests/textChunks";
 import { registerSessionCacheCleaner } from "../../../session/sessionCaches";
 import { raise } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
-import { houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
+import { addDays, houseTimeText, toDateKey } from "../../../ui/formats/houseTime";
 import type { CalendarOnScreen } from "../calendarOnScreen";
 import { isDay } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
@@ -168,7 +168,8 @@ function show(order: CalendarOrder, { receipt }: OrderEnd): void {
 function read(words: string): CalendarOrder {
   const { selectedDay, targetDate, anchor } = { ...instructionRun.get(), ...calendarOnScreen() };
   const [today, now] = [toDateKey(new Date()), houseTimeText(new Date())];
-  return readCalendarOrder(words, { today, selectedDay: selectedDay || targetDate, anchor, now });
+  const tomorrowIso = addDays(today, 1);
+  return readCalendarOrder(words, { today, tomorrowIso, selectedDay: selectedDay || targetDate, anchor, now });
 }
 
 /** “Cancel it” means what was added last, as long as the line tells of it. */

@@ -3,7 +3,7 @@ import { readCalendarOrder } from "./calendarOrder";
 import { callOf, conciergeAnswer } from "./conciergeReceipts";
 import { parseCalendarInstruction } from "./parseCalendarInstruction";
 
-const march = { today: "2026-03-11", selectedDay: "", anchor: new Date(2026, 2, 1) };
+const march = { today: "2026-03-11", tomorrowIso: "2026-03-12", selectedDay: "", anchor: new Date(2026, 2, 1) };
 const unsaid = {
   intent: "schedule",
   scheduledTime: "15:00",

@@ -4,6 +4,7 @@ import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 export interface InstructionReference {
   /** The member's day, "2026-12-24"; by default the device's. */
   today?: string;
+  tomorrowIso?: string;
   /** The day that is open in the calendar, or "". */
   selectedDay?: string;
   /** Lies in the month on screen: a day without a year has its year. */
@@ -110,7 +111,7 @@ const dayKey = (year: number, month = 1, day = 1) => {
 export function readInstructionDays(text: string, reference: InstructionReference = {}): InstructionDays {
   const { selectedDay, anchor, isAhead = false } = reference;
   const today = isKey(reference.today) ? reference.today : toDateKey(new Date());
-  const tomorrow = addDays(today, 1);
+  const tomorrow = isKey(reference.tomorrowIso) ? reference.tomorrowIso : addDays(today, 1);
   const shownYear = anchor?.getFullYear() || Number(today.slice(0, 4));
 
   const inYear = (written: string | undefined, month: number | undefined, day: string | undefined): string => {
