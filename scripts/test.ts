@@ -1,4 +1,4 @@
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
 import { join } from "node:path";
 
 const tool = (path: string, ...args: string[]) => [join("node_modules", path), ...args];
@@ -10,11 +10,38 @@ const steps: [name: string, command: string[]][] = [
   ["member journeys", tool("@playwright/test/cli.js", "test")],
 ];
 
+/** No test is silent for so long. The browser has stopped under one, now and then, and then they wait for it for ever. */
+const STANDSTILL_MS = 600_000;
+
+/** Its exit code; null for what has stood still. */
+function run(command: readonly string[]): Promise<number | null> {
+  const colours = process.stdout.isTTY ? { FORCE_COLOR: "1" } : {};
+  const child = spawn(process.execPath, command, {
+    stdio: ["inherit", "pipe", "inherit"],
+    env: { ...process.env, ...colours },
+  });
+  const standstill = setTimeout(() => child.kill("SIGKILL"), STANDSTILL_MS);
+  child.stdout.on("data", (words) => {
+    process.stdout.write(words);
+    standstill.refresh();
+  });
+  return new Promise((resolve) => {
+    child.on("close", (code) => {
+      clearTimeout(standstill);
+      resolve(code);
+    });
+  });
+}
+
 for (const [name, command] of steps) {
   console.log(`\n— ${name}`);
-  const done = spawnSync(process.execPath, command, { stdio: "inherit" });
-  if (done.status !== 0) {
+  let code = await run(command);
+  if (code === null) {
+    console.error(`\nStood still: ${name}. Once more:`);
+    code = await run(command);
+  }
+  if (code !== 0) {
     console.error(`\nFailed: ${name}`);
-    process.exit(done.status ?? 1);
+    process.exit(code ?? 1);
   }
 }
