@@ -1,5 +1,7 @@
 import { asList, asNumber, asRecord, asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { UNIT, writtenFigure } from "../../ui/formats/writtenAmounts";
+import { HOME, HOMES } from "./propertyWords";
+import { wholeWords } from "./wholeWords";
 
 /** What somebody looks for in a home, whoever put it into words: a chat text, a panel's command, a card, the House. */
 export interface HomeWish {
@@ -118,6 +120,38 @@ export function readHomeWish(source: unknown): HomeWish {
     foundCount: asNumber(given.match_count),
     filesItself: Boolean(given.autoFileRequirement || given.auto_submit),
   };
+}
+
+const initialsOf = (name: string) => name.replace(/(\S)\S*\s*/g, "$1");
+
+/** "Marina" is Dubai Marina, and "JVC" Jumeirah Village Circle. */
+export function isSamePlace(one: string, other: string): boolean {
+  const [first, second] = [one.toLowerCase(), other.toLowerCase()] as const;
+  return (
+    first.includes(second) || second.includes(first) || initialsOf(first) === second || first === initialsOf(second)
+  );
+}
+
+/** "Another villa", "my other flat", "I also want to sell my studio", but neither "a second kitchen" nor "also a garden". */
+const FURTHER = wholeWords`
+  (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME})
+`;
+
+/** Whether a text speaks of one more home than the one that was named before. */
+export const namesAnother = (text: string): boolean => FURTHER.test(text);
+
+/**
+ * Whether what is wanted now is another home than the one wanted before, and not the same with a new price or more words:
+ * it lies elsewhere, is of another kind, or the member calls it another.
+ */
+export function isOtherWish(before: unknown, now: unknown, text = ""): boolean {
+  const [kept, wanted] = [readHomeWish(before), readHomeWish(now)];
+  const isElsewhere =
+    kept.areas.length > 0 &&
+    wanted.areas.length > 0 &&
+    !wanted.areas.some((area) => kept.areas.some((known) => isSamePlace(area, known)));
+  const isOtherKind = Boolean(kept.type && wanted.type) && kept.type.toLowerCase() !== wanted.type.toLowerCase();
+  return isElsewhere || isOtherKind || namesAnother(text);
 }
 
 /** 0 is no price. */
