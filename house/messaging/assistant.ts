@@ -4,7 +4,7 @@ import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/con
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asText } from "../../src/session/requests/replyFields";
 import { composeReply } from "../conversations/concierge/composeReply";
-import type { Speaker } from "../conversations/concierge/question";
+import { MESSAGES, type Speaker } from "../conversations/concierge/question";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
@@ -28,9 +28,7 @@ export function assistantReply(store: Store, chat: Chat, speaker: Speaker): stri
     role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
     content: body,
   }));
-  return plainReply(
-    composeReply(store, speaker, { messages, conversation_id: chat.id, surface: "client-concierge" }).text,
-  );
+  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: MESSAGES }).text);
 }
 
 /**

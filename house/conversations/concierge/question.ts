@@ -9,6 +9,7 @@ import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/are
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
+import { isOfConsole } from "../conversations";
 import { homeMeant, searchIn } from "./homeSearch";
 import { corrected } from "./spelling";
 
@@ -51,9 +52,14 @@ export interface Question {
   /** The member answers a question card. */
   answersCard: boolean;
   corporate: boolean;
+  /** Where it is asked. Only the concierge's page shows cards; in messages with the House there are words alone. */
+  where: "concierge" | "console" | "messages";
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
 }
+
+/** The surface of a member's messages with the House. */
+export const MESSAGES = "client-messages";
 
 /** A turn's text, or the text blocks beside its attachments. */
 export function wordsOf(message: unknown): string {
@@ -155,6 +161,7 @@ export function readQuestion(
     atHand: papersAmong(store, speaker, attachments),
     answersCard: said.includes("§ANSWER§"),
     corporate,
+    where: request.surface === MESSAGES ? "messages" : isOfConsole(conversation) ? "console" : "concierge",
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
 }
