@@ -121,18 +121,55 @@ test("a plain offer that the House accepts gets a room, where its terms can foll
   expect((await house.atDesk(`/rooms/${room_id}/next`, {})).status).toBe(200);
 });
 
+const offerOf = async (price_aed: number) =>
+  asList((await house.atDesk("/offers")).body.offers)
+    .map(asRecord)
+    .find((offer) => offer.price_aed === price_aed);
+const offer = (price_aed: number, at = home, token = daniel) =>
+  house.post(`${at}/offers`, { ...terms, price_minor: price_aed * 100, currency: "AED" }, token);
+const inRoom = async (path: string, body: object = {}) => {
+  const [{ room_id }] = await interests();
+  return (await house.post(`/client/room/${room_id}/${path}`, body, daniel)).status;
+};
+
+test.each<[string, next: () => Promise<unknown>]>([
+  ["another offer", () => offer(1_600_000)],
+  ["a purchase request", () => buy({ price_aed: 1_600_000, replace_live: true })],
+  ["the House’s own", () => decide("offers", "counter", { price_aed: "1600000" })],
+])("once %s has taken its place, an offer binds nobody, whatever becomes of the next one", async (_, next) => {
+  const accept = async (price: number) =>
+    (await house.atDesk(`/offers/${(await offerOf(price))?.id}/accept`, {})).status;
+  await offer(1_550_000, home, await house.signIn("ZQ-LAYLA-FAMILY"));
+  await offer(1_500_000);
+  expect((await buy({ price_aed: 1_600_000 })).status).toBe(409);
+  await next();
+  const second = await offerOf(1_600_000);
+  if (second?.side === "house") await inRoom(`offers/${second.id}/accept`, { confirm: true });
+  else await accept(1_600_000);
+  expect([await accept(1_500_000), await inRoom("withdraw"), await accept(1_500_000)]).toEqual([409, 200, 409]);
+  expect(await offerOf(1_550_000)).toMatchObject({ status: "proposed" });
+});
+
+test("the House can’t accept an offer that has lapsed unread", async () => {
+  await buy();
+  await decide("offers", "reject");
+  const expires_at = new Date(Date.now() + 2 * 24 * 3_600_000).toISOString();
+  await inRoom("offers", { ...terms, price_minor: 280_000_000, incentives: [], expires_at });
+  await house.atDesk("/pass-time", { days: 3 });
+  expect(await decide("offers", "accept")).toBe(409);
+});
+
 test("an offer names a room only where there is one, also for a home that is reserved", async () => {
-  const offer = { price_minor: 280_000_000, currency: "AED", ...terms };
-  expect((await ask("offers", offer)).body).toEqual({ note: expect.any(String) });
-  const { room_id } = (await buy()).body;
-  expect((await ask("offers", offer)).body.room_id).toBe(room_id);
+  expect((await offer(2_800_000)).body).toEqual({ note: expect.any(String) });
+  const { room_id } = (await buy({ replace_live: true })).body;
+  expect((await offer(2_800_000)).body.room_id).toBe(room_id);
 
   await house.atDesk("/homes/ZQ-2102/reserve", {});
   const reserved = "/client/zorv-listings/ZQ-2102";
   expect((await house.get(reserved, daniel)).body.availability).toBe("Reserved");
-  expect([(await ask("offers", offer, reserved)).status, (await buy({}, reserved)).status]).toEqual([200, 422]);
+  expect([(await offer(2_800_000, reserved)).status, (await buy({}, reserved)).status]).toEqual([200, 422]);
   await house.atDesk("/homes/ZQ-2102/sell", {});
-  expect((await ask("offers", offer, reserved)).status).toBe(410);
+  expect((await offer(2_800_000, reserved)).status).toBe(410);
 });
 
 test.each([

@@ -11,19 +11,18 @@ import type { Routes } from "../routes";
 import { isoNow, type Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { enquiries } from "./enquiries";
-import { addVersion, isLive, type Offer, offers, versionsOf } from "./offers";
+import { addVersion, agreedOffer, type Offer, offers, openOffers } from "./offers";
 import { readOfferTerms } from "./offerTerms";
 import { requestViewing, shownViewing } from "./viewings";
 
 /** One price at a time binds a member for a home: the next one takes the place of what nobody has accepted. */
 function endFormerOffers(store: Store, seat: Seat, { ref }: Listing, mayReplace: boolean): void {
   const room = findOpenRoom(store, seat, ref);
-  const former = room ? versionsOf(store, room).filter(isLive) : [];
-  if (former.length === 0) return;
-  if (former.some(({ status }) => status === "accepted")) {
+  if (room && agreedOffer(store, room)) {
     throw new Refusal(409, "The House has accepted your purchase request for this home.");
   }
-  if (!mayReplace) throw new Refusal(409, "You already have a live purchase request for this home.");
+  const former = openOffers(store, seat, ref);
+  if (former.length > 0 && !mayReplace) throw new Refusal(409, "You already have a live offer for this home.");
   for (const { id, side } of former) offers.change(store, id, { status: side === "house" ? "countered" : "withdrawn" });
 }
 
@@ -51,10 +50,9 @@ function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord):
   const room =
     findOpenRoom(store, seat, home.ref) ??
     (sellerOf(store, home.ref) && createRoom(store, seat, home.ref, "Offer recorded"));
-  if (room) {
-    endFormerOffers(store, seat, home, true);
-    addVersion(store, room, offer);
-  } else offers.create(store, { ...offer, account_id: seat.account_id, ref: home.ref, status: "proposed" });
+  endFormerOffers(store, seat, home, true);
+  if (room) addVersion(store, room, offer);
+  else offers.create(store, { ...offer, account_id: seat.account_id, ref: home.ref, status: "proposed" });
   return { room_id: room?.id, note: "Your offer is with Zorv Qent, who takes it to the seller." };
 }
 

@@ -1,4 +1,5 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
+import type { Seat } from "../accounts";
 import { tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
@@ -44,28 +45,31 @@ export interface Offer {
   expires_at?: string;
 }
 
-export const offers = jsonRecords<Offer>("offer");
+const records = jsonRecords<Offer>("offer");
 
-const undecided: Offer["status"][] = ["proposed", "acknowledged", "clarification_requested", "countered", "referred"];
-const open: ReadonlySet<string> = new Set(["proposed", "acknowledged", "clarification_requested", "referred"]);
-
-/** It still binds the member: nobody has ended it. */
-export const isLive = ({ status }: Offer) => status === "accepted" || undecided.includes(status);
+const open: Offer["status"][] = ["proposed", "acknowledged", "clarification_requested", "referred"];
 
 /** Someone has yet to answer it. */
-export const isOpen = ({ status }: Offer) => open.has(status);
+export const isOpen = ({ status }: Offer) => open.includes(status);
 
-/** The versions of a room, the first one first. What nobody has answered in time has lapsed. */
-export function versionsOf(store: Store, { id, account_id }: Pick<Kept<Room>, "id" | "account_id">): Kept<Offer>[] {
-  return offers
-    .of(store, { account_id })
-    .filter(({ room_id }) => room_id === id)
-    .map((offer) =>
-      isOpen(offer) && offer.expires_at && offer.expires_at < isoNow()
-        ? offers.change(store, offer.id, { status: "expired" })
-        : offer,
-    );
-}
+/** What nobody has answered in time has lapsed. */
+const asItStands = (offer: Kept<Offer>): Kept<Offer> =>
+  isOpen(offer) && offer.expires_at && offer.expires_at < isoNow() ? { ...offer, status: "expired" } : offer;
+
+export const offers = {
+  ...records,
+  require: (...asked: Parameters<typeof records.require>) => asItStands(records.require(...asked)),
+  all: (store: Store) => records.all(store).map(asItStands),
+  of: (store: Store, seat: Pick<Seat, "account_id">) => records.of(store, seat).map(asItStands),
+};
+
+/** What a member offers for a home and nobody has answered yet, in their room for it or without one. */
+export const openOffers = (store: Store, buyer: Pick<Seat, "account_id">, home: string): Kept<Offer>[] =>
+  offers.of(store, buyer).filter((offer) => offer.ref === home && isOpen(offer));
+
+/** The versions of a room, the first one first. */
+export const versionsOf = (store: Store, { id, account_id }: Pick<Kept<Room>, "id" | "account_id">): Kept<Offer>[] =>
+  offers.of(store, { account_id }).filter(({ room_id }) => room_id === id);
 
 export const agreedOffer = (store: Store, room: Kept<Room>) =>
   versionsOf(store, room).findLast(({ status }) => status === "accepted");
@@ -102,7 +106,7 @@ export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   if (room) requireNoOtherBuyer(store, room);
   const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
   if (!room) return;
-  for (const { id } of versionsOf(store, room).filter(isOpen)) offers.change(store, id, { status: "expired" });
+  for (const { id } of openOffers(store, room, room.ref)) offers.change(store, id, { status: "expired" });
   moveRoom(store, room, "under_offer", { note: `Version ${v} accepted` });
 }
 
@@ -154,7 +158,7 @@ const asksClient: ReadonlySet<string> = new Set(["clarification_requested", "cou
 
 /** A step of the House, and what its member reads of it. */
 const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<string, string> = {}) => ({
-  from: undecided.filter((status) => status !== to),
+  from: open.filter((status) => status !== to),
   to,
   asks: { ...asks, note: "Note to the member" },
   effect: aboutClients((house, offer, given) => {
