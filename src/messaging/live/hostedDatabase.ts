@@ -17,7 +17,12 @@ async function open(config: FirebaseOptions) {
 
 type Opened = Awaited<ReturnType<typeof open>>;
 
-function follow(service: Opened, query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void): () => void {
+function follow(
+  service: Opened,
+  query: LiveQuery,
+  changed: (documents: readonly LiveDocument[]) => void,
+  ended = () => {},
+): () => void {
   const { collection, containing, orderBy } = query;
   const conditions = [
     ...(containing ? [service.where(containing.field, "array-contains", containing.value)] : []),
@@ -33,8 +38,7 @@ function follow(service: Opened, query: LiveQuery, changed: (documents: readonly
       }
       changed(snapshot.docs.flatMap(({ id }) => known.get(id) ?? []));
     },
-    // What may not be followed tells nothing.
-    () => {},
+    ended,
   );
 }
 
@@ -60,12 +64,12 @@ export function createHostedDatabase(config: FirebaseOptions): RealtimeDatabase 
       await auth.signInWithCustomToken(identity, token);
     },
     isSignedIn: () => Boolean(opened?.identity.currentUser),
-    listen: (query, changed) => {
+    listen: (query, changed, ended) => {
       let isOver = false;
       let end = () => {};
       use()
         .then((service) => {
-          if (!isOver) end = follow(service, query, changed);
+          if (!isOver) end = follow(service, query, changed, ended);
         })
         .catch(() => {});
       return () => {

@@ -36,8 +36,10 @@ test("a link that ends comes back with the session of that time, and then tells 
   const database = createHouseDatabase();
   await database.signIn(session);
   const told: unknown[] = [];
-  database.listen({ collection: "conversations/C-1/messages" }, (documents) =>
-    told.push(documents.map(({ id }) => id)),
+  database.listen(
+    { collection: "conversations/C-1/messages" },
+    (documents) => told.push(documents.map(({ id }) => id)),
+    () => told.push("refused"),
   );
   sockets[0]?.tell({ type: "documents", id: 1, whole: true, documents: [{ id: "M-1", data: {} }] });
 
@@ -50,5 +52,6 @@ test("a link that ends comes back with the session of that time, and then tells 
     { id: "M-2", data: {} },
   ];
   sockets[1]?.tell({ type: "documents", id: 1, whole: true, documents });
-  expect(told).toEqual([["M-1"], ["M-1", "M-2"]]);
+  sockets[1]?.tell({ type: "refused", id: 1 });
+  expect(told).toEqual([["M-1"], ["M-1", "M-2"], "refused"]);
 });

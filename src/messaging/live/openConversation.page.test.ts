@@ -3,6 +3,7 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";
+import { memberConversations, OWN } from "../conversations/conversationList";
 import { type LiveLink, startLiveLink } from "./liveLink";
 import { followConversation, type OpenedConversation } from "./openConversation";
 import type { LiveDocument, RealtimeDatabase } from "./realtimeDatabase";
@@ -13,6 +14,7 @@ const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
 
 function standInDatabase() {
   const listeners = new Map<string, (documents: readonly LiveDocument[]) => void>();
+  const refusals = new Map<string, (() => void) | undefined>();
   const merged: unknown[] = [];
   let isIn = false;
   const database: RealtimeDatabase = {
@@ -20,15 +22,21 @@ function standInDatabase() {
       isIn = true;
     },
     isSignedIn: () => isIn,
-    listen: ({ collection }, changed) => {
+    listen: ({ collection }, changed, ended) => {
       listeners.set(collection, changed);
+      refusals.set(collection, ended);
       return () => listeners.delete(collection);
     },
     merge: (path, members) => merged.push([path, members]),
   };
   const tell = (collection: string, documents: Record<string, ReplyRecord>) =>
     listeners.get(collection)?.(Object.entries(documents).map(([id, data]) => ({ id, data })));
-  return { database, listeners, merged, tell };
+  /** As the database does with whoever may not read a collection any longer. */
+  const refuse = (collection: string) => {
+    listeners.delete(collection);
+    refusals.get(collection)?.();
+  };
+  return { database, listeners, merged, tell, refuse };
 }
 
 let link: LiveLink | undefined;
@@ -82,6 +90,26 @@ test("somebody writes for six seconds after they were last seen doing so", async
   expect(open.typing.get()).toEqual(["AC-2"]);
   vi.advanceTimersByTime(200);
   expect(open.typing.get()).toEqual([]);
+});
+
+test("who is taken out of an open conversation follows it again once it is on their list again", async () => {
+  let rows: object[] = [{ id: "C-1" }];
+  const messages = "conversations/C-1/messages";
+  standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations": () => rows });
+  const { database, listeners, tell, refuse } = standInDatabase();
+  link = startLiveLink(database);
+  open = followConversation(link, "C-1");
+  await vi.waitFor(() => expect(listeners.has(messages)).toBe(true));
+  tell(messages, { "M-1": { body: "Before" } });
+
+  refuse(messages);
+  rows = [];
+  await memberConversations.refresh(OWN);
+  expect([listeners.has(messages), open.messages.all()]).toMatchObject([false, [{ body: "Before" }]]);
+  rows = [{ id: "C-1" }];
+  await memberConversations.refresh(OWN);
+  tell(messages, { "M-1": { body: "Before" }, "M-2": { body: "Welcome back" } });
+  expect(open.messages.all()).toMatchObject([{ body: "Before" }, { body: "Welcome back" }]);
 });
 
 test("without the live link the messages are asked for, and a page that found nobody tries again", async () => {

@@ -61,6 +61,11 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   let markedUpTo: string | undefined;
   let ends: (() => void)[] = [];
   let followed = "";
+  /** The member has been taken out: nothing more is told until they are back. */
+  let isOut = false;
+  const ended = () => {
+    isOut = true;
+  };
 
   function raiseMark(account: string, time: number): void {
     const now = readMarks.get();
@@ -145,8 +150,10 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     if (mode !== "on") return;
     const within = (name: string) => `conversations/${cid}/${name}`;
     ends.push(
-      database.listen({ collection: within("messages"), orderBy: "created" }, (documents) =>
-        take(documents.map(messageOf), true),
+      database.listen(
+        { collection: within("messages"), orderBy: "created" },
+        (documents) => take(documents.map(messageOf), true),
+        ended,
       ),
       database.listen({ collection: within("reads") }, (documents) => {
         for (const { id, data } of documents) raiseMark(id, toMessageTime(data.last_read));
@@ -162,9 +169,15 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
       .catch(() => {});
   }
 
-  /** The list of conversations tells marks, too. */
+  /** The list of conversations tells marks, too, and that the member is back in this one. */
   function readList(): void {
-    const row = memberConversations.known(OWN).answer?.find(({ id }) => asId(id) === cid);
+    const { answer, loading } = memberConversations.known(OWN);
+    const row = answer?.find(({ id }) => asId(id) === cid);
+    if (row && isOut && !loading) {
+      isOut = false;
+      followed = "";
+      follow();
+    }
     for (const { id, last_read } of row ? readConversation(row).participants : []) raiseMark(id, last_read);
   }
 
