@@ -76,8 +76,11 @@ export const roomMoves = movesOf({
         "The Desk needs a document from you",
         ({ store }, room, given) => {
           const label = words(given, "label") || "Source of funds letter";
-          const paper = { id: `${room.id}-D${room.papers.length + 1}`, label, state: "requested" as const };
-          const papers = [...room.papers, { ...paper, category: words(given, "category") || "funding" }];
+          // What was refused and is asked for again is the same paper.
+          const refused = room.papers.find((each) => each.label === label && each.state === "rejected");
+          const id = refused?.id ?? `${room.id}-D${room.papers.length + 1}`;
+          const paper = { id, label, state: "requested" as const, category: words(given, "category") || "funding" };
+          const papers = [...room.papers.filter((each) => each !== refused), paper];
           rooms.change(store, room.id, { papers });
           writeLetter(store, room, { author_kind: "desk", kind: "request", body: `Please send us: ${label}.` });
         },

@@ -9,7 +9,7 @@ import type { Asked, Routes } from "../routes";
 import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { fileUpload, ownVisibility } from "../vault/filing/filing";
-import { writeLetter } from "./letters";
+import { lettersOf, writeLetter } from "./letters";
 import { concludeRoom } from "./nextStep";
 import { takeEvidence } from "./payments";
 import { type AskedPaper, type Room, requireOpenRoom, rooms } from "./rooms";
@@ -18,9 +18,15 @@ import { acknowledgeTerms } from "./terms";
 
 const LARGEST = 20 * 1024 * 1024;
 
-/** The asked paper that a file is: the one it names, else one that has to be sent again. */
-function paperFor({ papers }: Room, id: string): AskedPaper | undefined {
-  if (!id) return papers.find(({ state }) => state === "rejected");
+/**
+ * The asked paper that a file is: the one it names, else one that has to be sent again, else the only one asked for,
+ * unless it came with a letter about something else.
+ */
+function paperFor({ papers }: Room, id: string, isAboutElse: boolean): AskedPaper | undefined {
+  if (!id) {
+    const [asked, ...others] = papers.filter(({ state }) => state === "requested");
+    return papers.find(({ state }) => state === "rejected") ?? (others.length > 0 || isAboutElse ? undefined : asked);
+  }
   const paper = papers.find((each) => each.id === id);
   if (!paper) throw new Refusal(404, "The desk no longer asks for that document.");
   if (paper.state !== "requested") throw new Refusal(409, `The desk already has “${paper.label}”.`);
@@ -29,21 +35,22 @@ function paperFor({ papers }: Room, id: string): AskedPaper | undefined {
 
 async function takeLetter(store: Store, asked: Asked & SignedIn): Promise<void> {
   const { seat, id } = asked;
-  requireOpenRoom(store, id, seat);
+  const before = requireOpenRoom(store, id, seat);
   const form = await readUploadForm(asked.request, LARGEST);
   const [file] = form.files;
   const body = form.text("body").trim();
   if (!file && !body) throw new Refusal(422, "Write a word to the desk, or attach a file.");
-  const checklist = form.text("checklist_id");
+  const reply_to = form.text("reply_to") || undefined;
+  const isAnswer = lettersOf(store, before).some((letter) => letter.id === reply_to && letter.kind === "request");
+  const paperIn = (room: Room) => paperFor(room, form.text("checklist_id"), body !== "" && !isAnswer);
   // What is read may only begin once it is certain that the file is wanted.
-  if (file) paperFor(requireOpenRoom(store, id, seat), checklist);
+  if (file) paperIn(requireOpenRoom(store, id, seat));
   const filed =
     file && (await fileUpload(store, asked, { ...file, folderId: "F-deals", visibility: ownVisibility(store, seat) }));
   store.inTransaction(() => {
     const room = requireOpenRoom(store, id, seat);
-    const reply_to = form.text("reply_to") || undefined;
     writeLetter(store, room, { author_kind: "client", body, reply_to, attachment_node: filed?.id });
-    const paper = filed && paperFor(room, checklist);
+    const paper = filed && paperIn(room);
     if (!paper) return;
     const sent = { ...paper, state: "received" as const, node_id: filed.id, client_note: undefined };
     rooms.change(store, id, { papers: room.papers.map((each) => (each.id === paper.id ? sent : each)) });

@@ -160,6 +160,32 @@ test("papers are asked for, sent, refused and sent again; a room that has ended 
   expect(await send({ body: "Wait" })).toBe(409);
 });
 
+test("a document that names no paper is the one that is asked for; of several, none", async () => {
+  const id = await buy();
+  const send = (fields: Record<string, string> = {}) => sendLetter(id, fields, daniel);
+  const ask = (label: string) => atDesk(id, "ask_paper", { label });
+  const states = async () =>
+    asList(asRecord((await room(id)).documents).checklist).map((paper) => asRecord(paper).state);
+  await ask("Bank letter");
+  await send({ body: "Is this crack insured?" });
+  expect(await states()).toEqual(["requested"]);
+  await send();
+  expect(await states()).toEqual(["received"]);
+
+  await ask("Proof of address");
+  const { id: request } = await latest(id, "messages");
+  await send({ body: "Here it is", reply_to: asText(request) });
+  expect(await states()).toEqual(["received", "received"]);
+
+  await ask("Passport");
+  await ask("Visa");
+  await send();
+  expect(await states()).toEqual(["received", "received", "requested", "requested"]);
+  await atDesk(id, "refuse_papers", { note: "Too old" });
+  await ask("Bank letter");
+  expect(await states()).toEqual(["rejected", "requested", "requested", "requested"]);
+});
+
 test("what a client sends in their room isn't among the papers of their firm", async () => {
   const [layla, yusuf] = [await house.signIn("ZQ-LAYLA-FAMILY"), await house.signIn("ZQ-YUSUF-FAMILY")];
   const request = { ...terms, offer_kind: "buy_request", buyer_entity_type: "individual", price_aed: 2_900_000 };
