@@ -30,7 +30,7 @@ export function shareDocument(
     .of(store, { account_id })
     .find(({ node_id, to, revoked_ts }) => node_id === share.node_id && to === share.to && !revoked_ts);
   return known
-    ? shares.change(store, known.id, { note: share.note })
+    ? shares.change(store, known.id, { note: share.note || known.note })
     : shares.create(store, { ...share, download, revoked_ts: "", account_id });
 }
 

@@ -97,6 +97,30 @@ test("only the House reaches all agents, and members don't find themselves", asy
   expect(await targets("layla")).toEqual([]);
 });
 
+test("what is mailed to a member lies in their Vault too, at each of their desks, until the sender withdraws it", async () => {
+  const mail = (item_id: string, to_email: string, token: string) =>
+    house.post("/messaging/share-email", { item_kind: "document", item_id, to_email, subject: "", note: "" }, token);
+  const coast = await house.signIn("ZQ-LAYLA-COAST");
+  const id = await fileLetter(daniel);
+  const to = "ada@x.example, Layla@Haddad.example, daniel@okafor.example";
+  expect((await mail(id, to, daniel)).status).toBe(200);
+  const statuses = async () => [(await ask(id, layla)).status, (await ask(id, coast)).status];
+  expect(await statuses()).toEqual([200, 200]);
+  const seat = findSeatByCode(house.house.store, "ZQ-LAYLA-FAMILY");
+  expect(seat && notifications.of(house.house.store, seat).at(-1)).toMatchObject({ body: "Lighthouse", entity_id: id });
+  const sent = await listed("shared-by-me", daniel);
+  expect(sent.filter(({ node_id }) => node_id === id)).toHaveLength(2);
+
+  // What others let them read they can't mail on, nor what they own to somebody whom they may not write with.
+  expect((await mail(id, "mei@tanaka.example", layla)).status).toBe(403);
+  expect((await mail(id, "mei@tanaka.example, omar@saffrongate.example", daniel)).status).toBe(403);
+  expect(await found(await house.signIn("ZQ-OMAR-BROKER"))).toEqual([]);
+  expect(() => house.latestMail("mei@tanaka.example")).toThrow();
+
+  for (const { share_id } of sent) await house.post(`/documents/shares/${share_id}/revoke`, {}, daniel);
+  expect(await statuses()).toEqual([403, 403]);
+});
+
 test("what is shared by mail lands in the outbox with a link into the terminal", async () => {
   const id = await fileLetter();
   const mail = (fields: object, token = layla) =>

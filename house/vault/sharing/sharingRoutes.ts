@@ -1,7 +1,7 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
-import { findMember, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
+import { findMember, findMemberByEmail, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
 import { findPeople, requirePeople } from "../../messaging/people";
@@ -11,7 +11,7 @@ import { Refusal } from "../../refusal";
 import type { Asked, Routes } from "../../routes";
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
-import { findDocument, requireDocument, requireShareable } from "../documents";
+import { findDocument, requireShareable, type VaultDocument } from "../documents";
 import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "./shares";
 
 const LONGEST_NOTE = 2000;
@@ -63,12 +63,22 @@ function shown(store: Store, { id, account_id, created_at, node_id, to, note, re
 
 const contactDetails = /[^\s@]+@[^\s@]+\.\w+|https?:|www\.|\+?\d[\d\s()-]{7,}\d/i;
 
+/** The seats of the members at these addresses, who get what is mailed to them in their Vault too. */
+const readMembers = (store: Store, asked: SignedIn, addresses: readonly string[]): string[] =>
+  addresses.flatMap((address) => {
+    const member = findMemberByEmail(store, address);
+    if (!member || member.id === asked.member.id) return [];
+    const seats = findPeople(store, asked, member.name).filter(({ member_id }) => member_id === member.id);
+    if (seats.length === 0) throw new Refusal(403, `You can’t write with ${address} through the House.`);
+    return seats.map(({ account_id }) => account_id);
+  });
+
 /** What a mail shares: its title and the address that opens it in the terminal. */
 function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord): { title: string; link: string } {
   const link = (parameter: string) =>
     `${deployment.portalUrls.client}/?${parameter}=${encodeURIComponent(asText(item_id))}`;
   if (item_kind === "document") {
-    return { title: requireDocument(store, seat, asText(item_id)).title, link: link("vault_doc") };
+    return { title: requireShareable(store, seat, asText(item_id)).title, link: link("vault_doc") };
   }
   return { title: requireListing(store, asText(item_id)).title, link: link("listing_id") };
 }
@@ -77,6 +87,24 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
+  function shareWith(
+    { seat, member }: SignedIn,
+    document: Pick<VaultDocument, "id" | "title">,
+    to: string,
+    note: string,
+  ) {
+    tell(house, to, {
+      title: `${member.name} shared a document with you`,
+      body: [document.title, note].filter(Boolean).join(": "),
+      event_type: "document.shared",
+      category: "compliance_admin",
+      target_panel_id: "shared_files",
+      entity_type: "document",
+      entity_id: document.id,
+    });
+    return shown(store, shareDocument(store, seat, { node_id: document.id, to, note }));
+  }
+
   members.get("/documents/share-targets", (asked) =>
     findPeople(store, asked, asText(asked.given.q))
       .slice(0, MOST_TARGETS)
@@ -84,24 +112,12 @@ export const sharingRoutes: Routes = ({ members }, house) => {
   );
 
   members.post("/documents/:id/share", (asked) => {
-    const { seat, member, id, given } = asked;
+    const { seat, id, given } = asked;
     const document = requireShareable(store, seat, id);
     const note = readNote(given);
     if (!note) throw new Refusal(400, "A message is required.");
     const recipients = readRecipients(store, asked);
-    const shareWith = (to: string) => {
-      tell(house, to, {
-        title: `${member.name} shared a document with you`,
-        body: `${document.title}: ${note}`,
-        event_type: "document.shared",
-        category: "compliance_admin",
-        target_panel_id: "shared_files",
-        entity_type: "document",
-        entity_id: id,
-      });
-      return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
-    };
-    return { shares: store.inTransaction(() => recipients.map(shareWith)) };
+    return { shares: store.inTransaction(() => recipients.map((to) => shareWith(asked, document, to, note))) };
   });
 
   members.get("/documents/shared-with-me", ({ seat }) =>
@@ -122,11 +138,10 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     return {};
   });
 
-  members.post("/messaging/share-email", ({ seat, member, given }) => {
-    const addresses = asText(given.to_email)
-      .split(",")
-      .map((address) => address.trim())
-      .filter(Boolean);
+  members.post("/messaging/share-email", (asked) => {
+    const { seat, member, given } = asked;
+    const named = asText(given.to_email).toLowerCase().split(",");
+    const addresses = [...new Set(named.map((address) => address.trim()).filter(Boolean))];
     if (addresses.length === 0 || !addresses.every((address) => /^[^\s@]+@[^\s@]+\.[^\s@.]+$/.test(address))) {
       throw new Refusal(400, "Please enter valid email addresses, separated by commas.");
     }
@@ -135,9 +150,13 @@ export const sharingRoutes: Routes = ({ members }, house) => {
       throw new Refusal(403, "Please leave contact details and links out of your message: the House passes them on.");
     }
     const { title, link } = readItem(store, seat, given);
+    const recipients = given.item_kind === "document" ? readMembers(store, asked, addresses) : [];
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
-    for (const to of addresses) queueMail(store, { to: to.toLowerCase(), subject, text, link });
+    store.inTransaction(() => {
+      for (const to of recipients) shareWith(asked, { id: asText(given.item_id), title }, to, note);
+      for (const to of addresses) queueMail(store, { to, subject, text, link });
+    });
     return {};
   });
 };
