@@ -174,7 +174,7 @@ test("places and amounts stay as they are typed, and follow the mandate panel", 
   await expect.element(budget).toHaveValue("123,500,000");
   expect(getMandateDraft("P-1")?.draft).toMatchObject({ areas: ["Marina"], budget_max: 123_500_000 });
 
-  upsertMandateDraft("P-1", { draft: { areas: ["JVC", "Palm"] } });
+  upsertMandateDraft("P-1", { typed: { areas: ["JVC", "Palm"] } });
   await expect.element(places).toHaveValue("JVC, Palm");
   upsertMandateDraft("P-1", { status: "confirmed", entity_id: "CM-9" });
   await expect.element(view.getByTestId("mandate-card-confirmed-ref")).toHaveTextContent("CM-9");

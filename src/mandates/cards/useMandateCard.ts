@@ -85,21 +85,16 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   // "Palm Jumeirah, " stays as it is typed, until the places change elsewhere.
   const locationText = areasIn(typedPlaces).join(", ") === places ? typedPlaces : places;
 
-  function keep(draft: ReplyRecord, docs?: readonly MandateDocument[]): void {
-    const now = current();
-    upsertMandateDraft(dedupKey, {
-      mandate_type: type,
-      draft: { ...now.draft, ...draft },
-      docs: docs ?? now.docs,
-      isTyped: true,
-    });
+  function keep(changed: { typed?: ReplyRecord; draft?: object; docs?: readonly MandateDocument[] }): void {
+    const { draft, docs } = current();
+    upsertMandateDraft(dedupKey, { mandate_type: type, docs, ...changed, draft: { ...draft, ...changed.draft } });
     setProblem((told) => (told.field ? { text: "" } : told));
   }
 
   function addDocument(given: unknown): void {
     const document = mandateDocument(given);
     const { docs } = current();
-    if (document && !docs.some(({ id }) => id === document.id)) keep({}, [...docs, document]);
+    if (document && !docs.some(({ id }) => id === document.id)) keep({ docs: [...docs, document] });
   }
 
   // Recorded before a reload, from the mandate panel, or by a submission whose answer was lost.
@@ -124,7 +119,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     // What was recorded, for after a reload nothing else knows the member's corrections: the draft is the card's proposal.
     const record = getMandateDraft(dedupKey);
     const draft = draftWith(type, record?.draft, found.record);
-    const isMembers = record?.isTyped || wasSent.current;
+    const isMembers = Boolean(record?.typed) || wasSent.current;
     setOtherTerms(isMembers ? hasOtherTerms(type, record?.draft, found.record) : false);
     upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
     if (wasSent.current) onConfirmed(found.record, type);
@@ -143,10 +138,10 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     otherTerms,
     problem,
     uploading,
-    change: (draft: ReplyRecord) => keep(draft),
+    change: (typed: ReplyRecord) => keep({ typed }),
     changePlaces(text: string): void {
       setTypedPlaces(text);
-      keep({ areas: areasIn(text) });
+      keep({ typed: { areas: areasIn(text) } });
     },
     addDocument,
     removeDocument(id: string): void {
@@ -154,7 +149,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
       const left = docs.filter((document) => document.id !== id);
       const isDeed = "deed_node_id" in draft && draft.deed_node_id === id;
       // The ids say that an empty list is meant: the card's own documents don't come back.
-      keep({ doc_node_ids: left.map((document) => document.id), ...(isDeed && { deed_node_id: "" }) }, left);
+      const ids = left.map((document) => document.id);
+      keep({ draft: { doc_node_ids: ids, ...(isDeed && { deed_node_id: "" }) }, docs: left });
     },
     upload: (file: File) =>
       upload(async () => {

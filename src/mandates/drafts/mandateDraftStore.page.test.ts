@@ -12,9 +12,10 @@ import {
 
 const SALE = "client.disposals.submit::c1";
 
-afterEach(() => {
-  for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
-});
+const clean = () => {
+  for (const each of SESSION_CACHE_CLEANERS) each({ apiBase: "" });
+};
+afterEach(clean);
 
 test("a change keeps what it doesn't name, and every view hears of it", () => {
   const heard: string[] = [];
@@ -93,4 +94,26 @@ test("a card goes into the draft without undoing what the member has done there"
   });
   syncMandateCardDraft({ ...again, docs: [{ node_id: "d", name: "Deed.pdf" }] });
   expect(getMandateDraft(SALE)?.docs).toEqual([{ id: "d", title: "Deed.pdf" }]);
+});
+
+test("no card changes what the member has typed or emptied, also after a reload, until the House has recorded it", () => {
+  const key = "client.disposals.submit::typed";
+  const card = {
+    ...{ mandate_type: "disposal", dedup_key: key },
+    args: { community: "Deira", building: "Heron Tower", beds: "3" },
+  };
+  syncMandateCardDraft(card);
+  upsertMandateDraft(key, { typed: { building: "Opera Court" } });
+  upsertMandateDraft(key, { typed: { beds: "" } });
+  const kept = { community: "Deira", building: "Opera Court", beds: "" };
+  syncMandateCardDraft(card);
+  expect(getMandateDraft(key)).toMatchObject({ draft: kept });
+  // The page's memory goes with it, the tab's stays.
+  clean();
+  syncMandateCardDraft(card);
+  expect(getMandateDraft(key)).toMatchObject({ draft: kept });
+  upsertMandateDraft(key, { draft: { building: "Heron Tower" }, status: "confirmed", entity_id: "DP-1" });
+  expect(getMandateDraft(key)).toMatchObject({ draft: { building: "Heron Tower" } });
+  clean();
+  expect(getMandateDraft(key)).toBeNull();
 });

@@ -1,4 +1,5 @@
-import { asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
+import { asText, firstId, isRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
@@ -19,9 +20,9 @@ export interface MandateDraftRecord {
   status: "draft" | "confirmed";
   /** The House's reference; "" until it has recorded the mandate. */
   entity_id: string;
-  /** The member has changed it on this page, rather than a card proposed it. */
-  isTyped?: boolean;
-  /** Milliseconds. */
+  /** The fields that the member has typed or emptied by hand: nothing else changes them until the House has them. */
+  typed?: ReplyRecord;
+  /** Milliseconds; 0 while it holds nothing but what was typed before a reload. */
   updated_at: number;
 }
 
@@ -41,7 +42,24 @@ registerSessionCacheCleaner(() => {
   currentKeys.clear();
 });
 
-export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => records.get(dedupKey) ?? null;
+const typedKey = (dedupKey: string) => `typed mandate ${dedupKey}`;
+
+const newRecord = (dedup_key: string): MandateDraftRecord => ({
+  dedup_key,
+  mandate_type: dedup_key.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
+  draft: {},
+  docs: [],
+  status: "draft",
+  entity_id: "",
+  updated_at: 0,
+});
+
+export function getMandateDraft(dedupKey: string): MandateDraftRecord | null {
+  const text = records.has(dedupKey) ? "" : readKeptText(typedKey(dedupKey));
+  const typed = parsedRecord(text);
+  if (text) records.set(dedupKey, { ...newRecord(dedupKey), draft: typed, typed });
+  return records.get(dedupKey) ?? null;
+}
 
 /** The key of a conversation's first mandate of a type. */
 export const plainMandateKey = (type: MandateType, thread: string) => `${MANDATE_OPERATIONS[type]}::${thread}`;
@@ -82,16 +100,16 @@ type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "up
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
   if (!dedupKey) return null;
-  const base = records.get(dedupKey);
+  const base = getMandateDraft(dedupKey) ?? newRecord(dedupKey);
+  const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
+  const typed = isLeft ? undefined : patch.typed ? { ...base.typed, ...patch.typed } : base.typed;
+  if (typed !== base.typed) changeKeptText(typedKey(dedupKey), typed ? JSON.stringify(typed) : "");
   const record: MandateDraftRecord = {
-    mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
-    docs: [],
-    status: "draft",
-    entity_id: "",
     ...base,
     ...patch,
     dedup_key: dedupKey,
-    draft: { ...base?.draft, ...patch.draft },
+    draft: { ...base.draft, ...patch.draft, ...typed },
+    typed,
     updated_at: Date.now(),
   };
   records.set(dedupKey, record);

@@ -5,6 +5,7 @@ import { useHouseRecords } from "../../session/loading/houseRecords";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
 import { getMandateDraft, mandateDedupKey, newMandateDedupKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
@@ -118,11 +119,14 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
     const { draft, docs } = written(type);
+    const before = asRecord(draft);
+    // "Structure" and "prefill" give the whole form; the member's own is what changes by it.
+    const typed = Object.entries(changed.draft ?? {}).filter(([name, value]) => !isSame(value, before[name]));
     upsertMandateDraft(keyToWrite(type), {
       mandate_type: type,
-      draft: { ...draft, ...changed.draft },
+      draft,
+      ...(typed.length > 0 && { typed: Object.fromEntries(typed) }),
       docs: changed.docs ?? docs,
-      isTyped: true,
     });
   }
 

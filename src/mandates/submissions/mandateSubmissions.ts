@@ -148,7 +148,7 @@ export function followRecords(type: MandateType, rows: readonly ReplyRecord[]): 
       if (isOwn) upsertMandateDraft(dedupKey, { draft, status: "confirmed", entity_id: id });
     } else if (kept.entity_id !== id) {
       // After a reload only the House knows what it was saved with.
-      const saved = { draft: draftWith(type, {}, row), docs: documentsOf(row, kept.docs) };
+      const saved = { draft: draftWith(type, {}, row), docs: documentsOf(row, kept.docs), typed: undefined };
       upsertMandateDraft(dedupKey, { ...(!isOwn && saved), entity_id: id });
     }
   }
