@@ -124,14 +124,18 @@ const liesBetween = (figure: number | null, least?: number, most?: number) =>
   (least === undefined && most === undefined) ||
   (figure !== null && figure >= (least ?? 0) && figure <= (most ?? Number.POSITIVE_INFINITY));
 
+/** What a home has and looks out on. The gulf and the beach are at the sea. */
+const featuresOf = ({ amenities, view, furnishing }: Listing) =>
+  ` ${[...amenities, view, furnishing].join(" ").toLowerCase()} `.replace(/ (gulf|beach) /, "$& sea ");
+
+/** Whether a word names something that some homes have and others haven't. */
+export const isFeature = (word: string) => openingListings().some((home) => featuresOf(home).includes(` ${word}`));
+
 /** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const { areas, except = [], beds, type, tenure, features = [] } = wish;
   const wanted = areas.map((area) => (findArea(area)?.name ?? area).toLowerCase());
-  const has = ({ amenities, view, furnishing }: Listing) => {
-    const told = ` ${[...amenities, view, furnishing].join(" ").toLowerCase()}`;
-    return features.every((feature) => told.includes(` ${feature}`));
-  };
+  const has = (home: Listing) => features.every((feature) => featuresOf(home).includes(` ${feature}`));
   const fits = (home: Listing) =>
     home.availability !== "Sold" &&
     (wanted.length === 0 || [home.community, home.building].some((place) => wanted.includes(place.toLowerCase()))) &&

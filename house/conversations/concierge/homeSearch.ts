@@ -1,4 +1,4 @@
-import { findListing, type ListingWish } from "../../homes/listings";
+import { findListing } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
 import type { Store } from "../../store";
@@ -56,10 +56,11 @@ export function homeMeant(store: Store, words: string, open?: Listing, search?: 
 }
 
 /** What somebody looks for who goes on from one home. */
-export const likeThis = (home?: Listing): ListingWish => ({
+export const likeThis = (home?: Listing): HomeWish => ({
   areas: home ? [home.community] : [],
   type: home?.unit_type.toLowerCase() ?? "",
   tenure: "either",
+  said: [],
 });
 
 /** Keeps what was shown. With a wish it is what a search has found, else a home that is spoken of. */

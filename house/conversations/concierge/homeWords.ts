@@ -1,10 +1,10 @@
 import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
-import { COMMUNITY_ALIASES, isResetOrBrowseAllPrompt, placesNamed } from "../../../src/chat/intents/propertyWords";
+import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
-import { findAreas, withoutAreas } from "../../places/areas";
+import { findAreas, placeElsewhere, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
 
@@ -41,7 +41,7 @@ const filling = new Set(
   dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
-  cheap metro school schools station park golf dubai abu dhabi my those these them nothing sale asap exclude hide
+  cheap metro school schools station park golf dubai abu dhabi my this that those these them same nothing sale asap exclude hide
   filter out except it should prefer prefers wife husband can get buy`.split(/\s+/),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
@@ -93,25 +93,43 @@ export const asksForHomes = (words: string): boolean =>
   narrowsByMore(words) ||
   (ASKED_FOR.test(words) && !asksForElse(words)) ||
   saysOnlyAWish(words) ||
+  asksForStock(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
+
+/** "We can spend 4 million", but not "it's rented for 300k". */
+const AFFORDS = wholeWords`
+  (can | could | would | will | might | \w+['’](d | ll)) (\w+ )?(spend | pay | afford | invest | stretch | go) | to spend
+`;
 
 /** Whether a message may say more of a home that is looked for already. */
 export const tellsMore = (words: string): boolean =>
   !wholeWords`${OWN_HOME}`.test(words) &&
   (new RegExp(COMPARISON, "i").test(words) ||
-    (bedsIn(words) ?? budgetIn(words)) !== undefined ||
+    (AFFORDS.test(words) && budgetIn(words) !== undefined) ||
     (unknownPlaceIn(words) !== "" && saysNothingElse(words)));
 
+/** "Show me what you have", "what have you got in JVC?": asks for what is looked for, without its name. */
+export const asksForStock = (words: string): boolean =>
+  /\b(?:(?:show|see|view|know)(?: me| us)? what (?:you have|you['’]?ve got)|what have you got)(?=\W*$| (?:in|on the|available|for (?:me|us|sale)|there|now)\b)/i.test(
+    words,
+  );
+
+/** What else stands behind "in": "in total", "in mint condition", "in walking distance". */
 const NO_PLACE =
-  /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|mint|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
+  /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|time|future|instal+ments|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b|\b(condition|shape|distance|areas?|locations?|neighbou?rhoods?|communit(y|ies)|buildings?|towers?|floors?)$/i;
 
 /** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
 export function unknownPlaceIn(words: string): string {
-  const [community] = placesNamed(withoutRefusals(words), COMMUNITY_ALIASES);
-  if (community) return community;
-  const [, after = ""] = /\b(?:in|at|around) (?:the )?((?:[\p{L}'’-]+ ?){1,5})/iu.exec(words) ?? [];
-  const named = after.trim().split(" ");
-  const end = named.findIndex((word) => isFilling(word.toLowerCase()) || TELLING.test(word));
-  const place = named.slice(0, end < 0 ? undefined : end).join(" ");
-  return NO_PLACE.test(place) ? "" : place;
+  const wanted = withoutRefusals(words);
+  const known = placeElsewhere(wanted);
+  if (known) return known;
+  for (const [, article, after = ""] of wanted.matchAll(/\bin (the )?((?:[\p{L}'’-]+ ?){1,5})/giu)) {
+    const named = after.trim().split(" ");
+    const end = named.findIndex((word) => isFilling(word.toLowerCase()) || TELLING.test(word));
+    const place = named.slice(0, end < 0 ? undefined : end).join(" ");
+    // "In the moment" and "in the north" name none.
+    const isName = place && !NO_PLACE.test(place) && !(article && /^\p{Ll}/u.test(place));
+    if (isName) return place.replace(/(?<![\p{L}'’])\p{Ll}/gu, (letter) => letter.toUpperCase());
+  }
+  return "";
 }

@@ -1,18 +1,16 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { type ListingWish, listingsFor, picturesOf } from "../../homes/listings";
+import { listingsFor, picturesOf } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { createMandate } from "../../mandates/createMandate";
-import { mandatesOf } from "../../mandates/mandates";
 import { findArea, namesOnlyAreas } from "../../places/areas";
-import { slug } from "../../slug";
 import type { Store } from "../../store";
 import { rememberHomes, searchIn, showHomes } from "./homeSearch";
-import { asksForHomes, narrowsListings, wantsToRent } from "./homeWords";
+import { asksForHomes, narrowsListings } from "./homeWords";
+import { mandateCard } from "./mandateCard";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
-import { goesOnSearching, type HomeWish, leavesNothing, wishedFor } from "./wish";
+import { goesOnSearching, type HomeWish, leavesNothing, MOST_PLACES, placesNamedBy, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -50,70 +48,41 @@ const askForWish = () =>
 export const described = (home: Listing) =>
   `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${priceOf(home)})`;
 
-/** Only who asks for it has the House search for them; everyone else just looks. */
-const asksToSearch = /\b(search|look|source|hunt)\b.*\bfor (me|us)\b|\bon (my|our) behalf\b/i;
+const inPlaces = ({ areas }: HomeWish) =>
+  areas.length > MOST_PLACES ? " in Dubai" : areas.length > 0 ? ` in ${list(areas)}` : "";
 
-/** An emirate's communities are too many to name. */
-const MOST_PLACES = 6;
-
-const dossier = (wish: ListingWish, words: string) =>
+const dossier = (wish: HomeWish) =>
   line("PROPERTY_DOSSIER", {
-    areas: wish.areas.length > MOST_PLACES ? [] : wish.areas,
+    areas: placesNamedBy(wish),
     budget_max: wish.priceMax ?? null,
     beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
     tenure: wish.tenure,
     query: wish.areas[0] ?? "",
-    auto_submit: asksToSearch.test(words),
+    // Looking around files nothing.
+    auto_submit: false,
   });
 
 /** Who names no kind means a home to live in. The House has none to let. */
 const homesFor = (store: Store, { compared, isToRent, ...wish }: HomeWish) =>
   isToRent ? [] : listingsFor(store, { ...wish, ...compared, type: wish.type || "home" });
 
-/** Loosens a wish step by step until something fits it whose pictures a card can show. */
-function nearest({ store }: Question, { areas, except, beds, priceMax, type }: ListingWish): Listing | undefined {
-  const any = { areas, except, type: "", tenure: "either" } as const;
-  return [{ ...any, type, beds }, { ...any, type }, { ...any, beds, priceMax }, { ...any, beds }, any]
-    .map((each) => homesFor(store, each).findLast(({ ref }) => picturesOf(store, ref).length > 0))
-    .find(Boolean);
-}
+/** How far a price may miss its limit. */
+const NEAR = 1.2;
 
-/** A mandate for the Desk, which the member completes and confirms; `isUnmet` for what the House hasn't got. */
-export function mandateCard(
-  { store, speaker, words }: Question,
-  { areas, beds, priceMax, type, isToRent }: HomeWish,
-  isUnmet = true,
-) {
-  const [community] = areas;
-  const wish = [isToRent ? "let" : "", type || "home", community ?? "anywhere", beds ?? "any", priceMax ?? "any"].join(
-    " ",
-  );
-  // The same wish again is the same card, until its mandate is recorded: then it is another one.
-  const key = `${createMandate.id}::${slug(wish)}`;
-  const recorded = new Set(mandatesOf(store, speaker.seat).map((mandate) => mandate.key));
-  let dedup_key = key;
-  for (let next = 2; recorded.has(dedup_key); next++) dedup_key = `${key}-${next}`;
-  const data = {
-    requirement: isToRent && !wantsToRent(words) ? `To rent: ${words}` : words,
-    property_type: type || undefined,
-    community,
-    bedrooms: beds,
-    budget_max_aed: priceMax,
-  };
-  return {
-    type: "inline_card",
-    inline_card: {
-      card_type: "operation_confirmation",
-      capability_id: createMandate.id,
-      dedup_key,
-      title: "Property mandate",
-      subtitle: "The Desk looks beyond our stock",
-      ...(isUnmet && { zero_matches: true }),
-      missing_fields: ["budget_max_aed", "timeline"],
-      data,
-    },
-  };
+/** A home of the wanted kind, in the same place and at nearly the price, with a room more or less. */
+function nearest({ store }: Question, wish: HomeWish): Listing | undefined {
+  const { beds, priceMin, priceMax, ...others } = wish;
+  const near = { ...others, priceMin: priceMin && priceMin / NEAR, priceMax: priceMax && priceMax * NEAR };
+  const roomsOff = (home: Listing) => (beds === undefined ? 0 : Math.abs((home.beds ?? Number.NaN) - beds));
+  const priceOff = ({ price }: Listing) => Math.abs((price ?? 0) - (priceMax ?? priceMin ?? price ?? 0));
+  return [near, { ...near, features: [] }]
+    .flatMap((each) =>
+      homesFor(store, each)
+        .filter((home) => roomsOff(home) <= 1)
+        .toSorted((one, other) => roomsOff(one) - roomsOff(other) || priceOff(one) - priceOff(other)),
+    )
+    .at(0);
 }
 
 const isKnown = (place: string) => findArea(place) !== undefined;
@@ -124,7 +93,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
   const before = searchIn(question.store, question.speaker, question.conversation)?.wish;
   // Who only asks on has its mandate above, in the words that they wished for it.
   const isDrafted = JSON.stringify(before) === JSON.stringify(wish);
-  const place = areas.length > 0 ? ` in ${list(areas)}` : "";
+  const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
   const nothing =
@@ -185,7 +154,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
     : fitting;
   if (homes.length === 0) return unmet(question, wish);
 
-  const place = wish.areas.length > MOST_PLACES ? " in Dubai" : wish.areas.length > 0 ? ` in ${list(wish.areas)}` : "";
+  const place = inPlaces(wish);
   // The cards draw their pictures from the Vault; the listings beside the conversation show all that fit.
   const pictured = homes.filter(({ ref }) => picturesOf(store, ref).length > 0);
   const shown = (pictured.length > 0 && !wantsCheapest ? pictured : homes).slice(0, MOST_SHOWN);
@@ -199,7 +168,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
       homes.length > 1
         ? `${homes.length > MOST_SHOWN ? "Several" : counted(homes.length)} homes of ours${place} fit. I would begin with ${begin}.${then}`
         : `One home of ours${place} fits: ${begin}.`,
-      dossier(wish, words),
+      dossier(wish),
       nextQuestions(
         `What do homes in ${area} rent for?`,
         `Which schools are close to ${area}?`,

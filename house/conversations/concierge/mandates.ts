@@ -10,7 +10,7 @@ import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { isGoAhead, isYes } from "./courtesies";
-import { mandateCard } from "./homes";
+import { mandateCard } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { aboutPeople } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
@@ -90,7 +90,7 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
       `Gladly. The mandate below tells the Desk what to look for${place}. Complete it and confirm it; nothing begins before that.`,
       nextQuestions(wish.areas[0] ? `Show me homes${place}` : "Show me homes in Dubai Hills Estate"),
     ),
-    closing: [{ ui_directive: mandateCard(question, wish, false) }],
+    closing: [{ ui_directive: mandateCard(question, wish, true) }],
   };
 }
 

@@ -2,11 +2,12 @@ import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
-import type { ListingWish } from "../../homes/listings";
+import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
+import { mandatesOf } from "../../mandates/mandates";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, HOMES, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
+import { asksForHomes, asksForStock, HOMES, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -29,12 +30,19 @@ export interface HomeWish extends ListingWish {
   compared?: Partial<ListingWish>;
   /** False for who says that they buy. */
   isToRent?: boolean;
+  /** Whatever told it, in the member's own words. */
+  said: string[];
 }
 
-const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished)\b/gi;
+/** An emirate's communities are too many to name. */
+export const MOST_PLACES = 6;
+export const placesNamedBy = ({ areas }: ListingWish): string[] => (areas.length > MOST_PLACES ? [] : areas);
+
+/** "With a pool", "canal view", but not "a view". */
+const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished|\p{L}{4,}(?=[ -]views?\b))\b/giu;
 
 /** What a message itself says of the home that is wanted. */
-export function wishIn({ words, areas }: Question): HomeWish {
+export function wishIn({ words, areas, told }: Question): HomeWish {
   const wanted = withoutRefusals(words);
   const { bedrooms, min_price_aed, max_price_aed, readiness, purpose } = extractPanelFilters(wanted);
   const wantedAreas = findAreas(wanted);
@@ -48,7 +56,8 @@ export function wishIn({ words, areas }: Question): HomeWish {
     type: typeIn(wanted),
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
     isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
-    features: [...new Set(wanted.toLowerCase().match(FEATURE))],
+    features: [...new Set(wanted.toLowerCase().match(FEATURE)?.filter(isFeature))],
+    said: told.slice(-1),
   };
 }
 
@@ -86,10 +95,17 @@ const asksOn = (words: string) =>
     words,
   );
 
-/** What the member looked for before the House searched: the page answers "a villa in JVC" with its listings. */
+/**
+ * What the member looked for before the House searched: the page answers "a villa in JVC" with its listings. Who only asks
+ * what there is looks for what their newest mandate says.
+ */
 function toldBefore(question: Question): HomeWish | undefined {
-  const words = question.told.slice(0, -1).findLast(asksForHomes);
-  return words === undefined ? undefined : wishIn({ ...question, words, areas: findAreas(words) });
+  const { store, speaker, told } = question;
+  const mandate = asksForStock(question.words)
+    ? mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status))
+    : undefined;
+  const words = told.slice(0, -1).findLast((each) => asksForHomes(each) && !asksForStock(each)) ?? mandate?.brief;
+  return words === undefined ? undefined : wishIn({ ...question, words, told: [words], areas: findAreas(words) });
 }
 
 /**
@@ -112,7 +128,7 @@ export function wishedFor(question: Question): HomeWish {
   const search = searchIn(store, speaker, conversation);
   const shown = open ? [open] : shownIn(store, search);
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
-  const before: HomeWish | undefined = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
+  const before = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
   const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
   const isWhole = isPlaced && own.beds !== undefined;
   const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind));
@@ -125,7 +141,7 @@ export function wishedFor(question: Question): HomeWish {
   const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
   const { priceMin, priceMax } = own;
   const isPriced = (priceMin ?? priceMax) !== undefined;
-  return {
+  const wish = {
     ...before,
     ...(isPriced && { priceMin, priceMax }),
     compared: isPriced ? undefined : (compared ?? before.compared),
@@ -135,6 +151,7 @@ export function wishedFor(question: Question): HomeWish {
     beds: own.beds ?? before.beds,
     tenure: own.tenure === "either" ? before.tenure : own.tenure,
     isToRent: own.isToRent ?? before.isToRent,
-    features: [...(before.features ?? []), ...(own.features ?? [])],
+    features: [...new Set([...(before.features ?? []), ...(own.features ?? [])])],
   };
+  return JSON.stringify(wish) === JSON.stringify(before) ? before : { ...wish, said: [...before.said, ...own.said] };
 }

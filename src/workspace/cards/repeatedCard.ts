@@ -27,6 +27,8 @@ export const withCard = (cards: readonly InlineCard[], next: InlineCard): readon
 /** Whether a card that just came is one that is there already. */
 export function isSameCard(card: InlineCard, next: InlineCard): boolean {
   if (isCopyOf(card, next)) return true;
+  // A member may want two homes at once: the House names their mandates apart.
+  if (next.capability_id === "client.mandate.create" && card.dedup_key && next.dedup_key) return false;
   const isSameKind = SINGLE.includes(next.capability_id) && card.capability_id === next.capability_id;
   return isSameKind && (card.thread_id ?? "") === (next.thread_id ?? "") && isOpen(card);
 }
