@@ -7,7 +7,8 @@ import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
-import { asRecord, asText } from "../../../src/session/requests/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, draftsOf } from "../../corporate/projects";
@@ -81,7 +82,7 @@ test.each([
     /^Several homes of ours in Dubai Marina fit\. I would begin with .* in Saffron Quay/,
     "propertyDossier",
   ],
-  ["Show me villas in JVC for 400k", /Nothing of the House’s own fits.*nearest.*mandate/, "next"],
+  ["Show me villas in JVC for 400k", /Nothing of the House’s own fits.*today\. The mandate/, "next"],
   [
     "How did prices in Palm Jumeirah move this year?",
     /^Prices in Palm Jumeirah (rose|fell|held).*median price of a home in Palm Jumeirah is AED/,
@@ -189,7 +190,7 @@ test("a search for a home to rent stays one until the member buys, and its manda
     return answer;
   };
   expect(say("1 bed to rent in JLT").text).toMatch(/^The House has no homes to let in JLT\./);
-  const data = { community: "Dubai Marina", bedrooms: 1, requirement: "To rent: In Dubai Marina" };
+  const data = { community: "Dubai Marina", bedrooms: 1, requirement: "1 bed to rent in JLT, In Dubai Marina" };
   expect(say("In Dubai Marina").closing).toMatchObject([{ ui_directive: { inline_card: { data } } }]);
   expect(say("What do homes there rent for?").text).toMatch(/^The median rent of a home in Dubai Marina/);
   expect(say("Is there one for sale?").text).toMatch(/homes? of ours in Dubai Marina fits?/);
@@ -203,6 +204,73 @@ test("who asks again what there is has the mandate that was drafted, not another
     expect.stringMatching(/^Nothing of the House’s own fits that in Dubai Hills/),
     false,
   ]);
+});
+
+const ORDER = "Open a purchase mandate for a villa in Dubai Hills up to 9 million";
+test.each([
+  [["villa in Al Barsha", "5m max", "3 bedrooms"], ["villa, Al Barsha, 3, 5m"]],
+  [["villas under 1 million", "in Meydan"], ["villa, Meydan, 1m"]],
+  [
+    ["villa in Al Barsha", "5m max", "and in London?", "6m max"],
+    ["villa, Al Barsha, 5m", "villa, London, 6m"],
+  ],
+  [
+    ["apartment in Al Barsha", "apartments under 200k"],
+    ["apartment, Al Barsha", "apartment, 0.2m"],
+  ],
+  [
+    [ORDER, "anything in City Walk?"],
+    ["villa, Dubai Hills Estate, 9m", "villa, City Walk, 9m"],
+  ],
+  [
+    [ORDER, "any villas under 500k?", "400k"],
+    ["villa, Dubai Hills Estate, 9m", "villa, Dubai Hills Estate, 0.4m"],
+  ],
+  [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
+  [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
+  [
+    [ORDER, "Open another purchase mandate, up to 8 million"],
+    ["villa, Dubai Hills Estate, 9m", "Dubai Hills Estate, 8m"],
+  ],
+  [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
+])("%j leaves these mandates to confirm: %j", (said, mandates) => {
+  const { upsertInlineCard, inlineCards } = createInlineCardStore(() => ({
+    apiBase: "",
+    token: "",
+    conversationId: "C",
+  }));
+  const conversation_id = said.join();
+  for (const [at, words] of said.entries()) {
+    const { closing = [] } = reply(words, { before: said.slice(0, at), conversation_id });
+    for (const { ui_directive } of closing) upsertInlineCard(ui_directive);
+  }
+  const inShort = ({ property_type, community, bedrooms, budget_max_aed: most }: ReplyRecord) =>
+    [property_type, community, bedrooms, most && `${Number(most) / 1_000_000}m`].filter(Boolean).join(", ");
+  expect(inlineCards().map(({ fields }) => inShort(fields))).toEqual(mandates);
+});
+
+test.each([
+  ["One bed apartment JLT", /^The House has no homes in JLT\./],
+  ["3 bed in town square", /^The House has no homes in Town Square\./],
+  ["2 bed in london", /^The House has no homes in London\./],
+  ["What villas do you have at the moment?", /^Several homes of ours fit\./],
+  ["Can you send me some apartments in the afternoon?", /^Several homes of ours fit\./],
+  ["a flat in walking distance to the metro", /^Several homes of ours fit\./],
+  ["villas with a sea view", /^Several homes of ours fit\. .* looking out on the open gulf/],
+  ["apartment with canal view", /^Several homes of ours fit\. .* looking out on the canal.* looking out on the canal/],
+  ["villa in Dubai Hills under 6 million", /^Nothing .* The nearest is the .* villa in Fairway Gardens/],
+  ["5 bed villa in JVC", /^Nothing .* today\. The mandate/],
+  ["villa under 1 million", /^Nothing .* today\. The mandate/],
+])("%j looks where it says, and the nearest is near", (words, answer) => {
+  expect(reply(words).text).toMatch(answer);
+});
+
+test("who has ordered a mandate is shown what fits it", () => {
+  const before = ["I want to buy an apartment in Dubai Marina, up to 3 million", "Confirm"];
+  const { propertyDossier } = parseDirectives(
+    reply("Show me what you have", { before, conversation_id: "ordered" }).text,
+  );
+  expect(propertyDossier).toMatchObject({ areas: ["Dubai Marina"], property_type: "apartment", budget_max: 3_000_000 });
 });
 
 test.each([
@@ -276,10 +344,10 @@ test.each([
   expect(reply(words, { context: { activeListing } }).text).toMatch(answer);
 });
 
-test("only who asks the House to search has a requirement filed", () => {
-  const files = (words: string) => parseDirectives(reply(words).text).propertyDossier?.auto_submit;
-  expect(files("Show me villas in Palm Jumeirah")).toBe(false);
-  expect(files("Please search for villas in Palm Jumeirah for me")).toBe(true);
+test("a search files no requirement, in whatever words", () => {
+  for (const words of ["Show me villas in Palm Jumeirah", "Please search for villas in Palm Jumeirah for me"]) {
+    expect(parseDirectives(reply(words).text).propertyDossier?.auto_submit).toBe(false);
+  }
 });
 
 test("it speaks of the home that a message names and of the deed that it brings", () => {

@@ -18,8 +18,7 @@ import type { Reply } from "./replyStream";
 import { progress } from "./sales";
 import { wishIn } from "./wish";
 
-const BUYING =
-  /\b(purchase|acquisition|sourcing|buying) mandate\b|\binstruct (the house|zorv qent) to (source|acquire|purchase|buy)\b|\blike to acquire\b|^\s*acquire\b/i;
+const ACQUIRES = /\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
 const LETS_INSTEAD = /\b(for rent|to let|rent it out|let it)\b/i;
@@ -53,6 +52,9 @@ export function ordersSale(words: string): boolean {
   return sells || mandate === "disposal";
 }
 
+const ordersPurchase = (words: string): boolean =>
+  readTurnFlags(toTurnInput(words), false).mandate === "purchase" || ACQUIRES.test(tradeWishIn(words));
+
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
 export function aboutMandateWish(question: Question, isLast = false): Reply | undefined {
   const { words } = question;
@@ -84,7 +86,7 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
       closing: [progress(1, thing, wish.areas[0])],
     };
   }
-  if (!BUYING.test(words)) return undefined;
+  if (!ordersPurchase(words)) return undefined;
   return {
     text: replyText(
       `Gladly. The mandate below tells the Desk what to look for${place}. Complete it and confirm it; nothing begins before that.`,

@@ -45,6 +45,17 @@ test("a repeated card brings the first one up to date, and an empty value wipes 
   expect(inlineCards()[0]?.args.budget_max_aed).toBeNull();
 });
 
+test("a mandate with another key of its own is another one", () => {
+  const { upsertInlineCard, inlineCards } = openStore();
+  upsertInlineCard(mandate({ community: "JVC" }, { dedup_key: "a" }));
+  upsertInlineCard(mandate({ community: "London" }, { dedup_key: "b" }));
+  upsertInlineCard(mandate({ budget_max_aed: 5 }, { dedup_key: "a" }));
+  expect(inlineCards().map(({ args }) => [args.community, args.budget_max_aed])).toEqual([
+    ["JVC", 5],
+    ["London", undefined],
+  ]);
+});
+
 test("without a conversation, a mandate that was confirmed is followed by a new card", async () => {
   standInHouse({ [EXECUTE]: { entity_id: "CM-1" } });
   const { upsertInlineCard, confirmOperation, inlineCards } = openStore({ conversationId: "" });
