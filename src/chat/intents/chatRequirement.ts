@@ -23,7 +23,7 @@ import {
   type TurnOptions,
 } from "./memberTurn";
 import { buyPhrase, HOMES_TO_BUY, isInventoryQuestion } from "./panelIntent";
-import { AREA_ALIASES, bedroomCount, OFF_PLAN, placesNamed } from "./propertyWords";
+import { AREA_ALIASES, bedroomCount, NAMED_IN_FULL, OFF_PLAN, placesNamed } from "./propertyWords";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** What a member looks for, as their own words say. */
@@ -53,7 +53,7 @@ const SHOWN = phrases`
 export const ACQUISITION_REQUEST_PATTERN = wholeWords`
   find me | looking for | (search|searching) for | looking to (buy|acquire|invest|rent|lease) |
   (want|need|seeking|would like) to (buy|acquire|invest|rent|source|find) |
-  (want|need|seeking|would like) (a|an) (${WANTED}) | (i'd|i would) like to (acquire|buy|source|find) |
+  (want|need|seeking|would like) (a|an) (${WANTED})${NAMED_IN_FULL} | (i'd|i would) like to (acquire|buy|source|find) |
   ${buyPhrase(`${HOMES_TO_BUY}|${ONE_DIGIT_BEDROOMS}`)} | shortlist | match( me)? |
   show me\b[^]{0,60}\b(${SHOWN})
 `;

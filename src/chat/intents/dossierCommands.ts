@@ -1,5 +1,9 @@
+import { ordersIn } from "./ownOrders";
 import { HOME, NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
-import { wholeWords } from "./wholeWords";
+import { phrases, wholeWords } from "./wholeWords";
+
+const THIS_HOME = phrases`(it | this | this one | (this | the) (${HOME} | listing))`;
+const SHORTLIST = phrases`((my | the | our) )?(favourites | favorites | shortlist | saved( homes)?)`;
 
 /** The sections and actions of an open property dossier. The first whose words stand in the text wins. */
 const COMMANDS = [
@@ -31,7 +35,7 @@ const COMMANDS = [
   [
     "save_property",
     wholeWords`
-      save (this|the) (${HOME}|listing) | add to (my )?(favourites|favorites|shortlist|saved)
+      ^(save ${THIS_HOME}( to ${SHORTLIST})? | add (${THIS_HOME} )?to ${SHORTLIST})( for later)?$
     `,
   ],
   ["compare", wholeWords`compare ((this|the|selected|these) )?(property|properties|listings)`],
@@ -55,5 +59,9 @@ export type ListingDetailCommand = (typeof COMMANDS)[number][0];
 export function extractListingDetailCommand(text?: string | null): ListingDetailCommand | null {
   const message = text ?? "";
   if (NEGATION_PATTERN.test(message) || WEB_MEDIA_REQUEST_PATTERN.test(message)) return null;
-  return COMMANDS.find(([, pattern]) => pattern.test(message))?.[0] ?? null;
+  // The others only show something; what is saved was ordered.
+  const orders = ordersIn(message);
+  const isAsked = ([command, pattern]: (typeof COMMANDS)[number]) =>
+    command === "save_property" ? orders.some((order) => pattern.test(order)) : pattern.test(message);
+  return COMMANDS.find(isAsked)?.[0] ?? null;
 }

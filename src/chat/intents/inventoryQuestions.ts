@@ -1,4 +1,4 @@
-import { HOME, HOMES, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
+import { HOME, HOMES, NAMED_IN_FULL, OFF_PLAN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
 import { followedLater, phrases, wholeWords } from "./wholeWords";
 
 /** Asks for figures, fees or reasons rather than for homes. */
@@ -12,9 +12,11 @@ export const INFORMATION_PATTERN = wholeWords`
   document | documents | photo | photos | picture | pictures | image | images
 `;
 
+/** "Is there an apartment available": a home, whatever follows. "Home insurance" and "a residence visa" are none. */
 const STOCK_PATTERN = wholeWords`
-  ${HOME} | ${HOMES} | listings? | duplexes | ${OFF_PLAN} | inventory | stock | options? | residences? | anything |
-  something | [1-5] ?br | \d+[\s-]*(bed | beds | bedroom | bedrooms)
+  (${HOME} | residence | listing)${NAMED_IN_FULL} | (there | have | got | any)( (an? | any))?( \S+){0,3}? (${HOME}) | ${HOMES} | residences | listings |
+  duplexes | ${OFF_PLAN} | inventory | stock | options? | anything | something | [1-5] ?br |
+  \d+[\s-]*(bed | beds | bedroom | bedrooms)
 `;
 
 /** Who needs to sign something needs no home. */

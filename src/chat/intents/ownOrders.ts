@@ -46,3 +46,29 @@ const BEGINS_ORDER = new RegExp(
 /** The same for what is done at once: it wants an order's beginning, too, which "too late to" isn't. */
 export const ordersAtOnce = (words: string): boolean =>
   BEGINS_ORDER.test(words) && !NEGATION_PATTERN.test(words) && leadsToOrder(words);
+
+const COURTESY = phrases`
+  hi | hello | hey | good (morning | afternoon | evening) | ok | okay | yes | sure | and | so | now | also | actually | just | please | pls | kindly | ${REQUEST}
+`;
+const WISH = phrases`
+  let'?s | (can | could | may) (i | we) | (i | we) ?('d | would | really)? (want | need | wish | like | love)( (you | ${HOUSE}))?( to)?
+`;
+const opening = (words: string) => new RegExp(String.raw`^\W*(?:(?:${words})\b\W*)*`, "i");
+const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${WISH}`)];
+const CLOSING = /(?:\W{1,3}(?:please|pls|thanks|thank you|now))*\W{0,3}$/i;
+
+/**
+ * What a text orders, each order from its verb on: "save this villa" of "Hi, I'd like to save this villa, please". Whoever
+ * records something or rings somebody reads it here: only courtesies stand before an order, and "let me know before you
+ * call" is none to call. `isWished` takes wishes for orders, too.
+ */
+export const ordersIn = (text: string, isWished = true): string[] =>
+  text
+    .split(/[.!?\n]+(?=\s|$)/)
+    .map((sentence) =>
+      sentence
+        .trim()
+        .replace(isWished ? ORDERED_OR_WISHED : ORDERED, "")
+        .replace(CLOSING, ""),
+    )
+    .filter(Boolean);

@@ -109,8 +109,10 @@ export const HOMES = `(?:${HOME})s|properties`;
 export const PROPERTY = phrases`${HOME} | ${HOMES} | land | parcel | building | shop | development | commercial | ${OFF_PLAN}`;
 
 export const PLACES = [...COMMUNITY_ALIASES, ...AREA_ALIASES].map(([alias]) => alias).join("|");
+/** "An apartment available now", "a villa overlooking the sea" */
+const DESCRIBING = "available|ready|vacant|furnished|overlooking|facing|like|similar|big|large|worth|still";
 /** Behind a thing or a figure that is named in full: "my office DIFC", but not "my office furniture" or "8 people". */
-export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|close|${GOING_ON}|${PLACES})\b|\d)\w)`;
+export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|close|${DESCRIBING}|${GOING_ON}|${PLACES})\b|\d)\w)`;
 
 export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
   apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}

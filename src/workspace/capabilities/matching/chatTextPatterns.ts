@@ -1,9 +1,8 @@
 import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import { isMarketEvidenceOnlyPrompt } from "../../../chat/intents/marketEvidencePrompt";
-import { ordersAtOnce } from "../../../chat/intents/ownOrders";
-import { WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
-import { clausesIn } from "../../../chat/intents/refusals";
+import { ordersIn } from "../../../chat/intents/ownOrders";
+import { NAMED_IN_FULL, WEB_MEDIA_REQUEST_PATTERN } from "../../../chat/intents/propertyWords";
 import { followedLater, phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { isHouseRole } from "../../../session/houseRoles";
 import { GROWN, PLAIN_AUXILIARY } from "../../../ui/formats/closedClasses";
@@ -51,26 +50,22 @@ export function isWebMediaSearchRequest(text: string, role: string): boolean {
   return WEB_MEDIA_REQUEST_PATTERN.test(text) && (isHouseRole(role) || !BUY_REQUEST_PATTERN.test(text.trim()));
 }
 
-const CALLS = phrases`video (call|meeting) | call with (the )?(qent|house|desk|broker|advisor|concierge)`;
-const VIDEO_CALL_PATTERN = wholeWords`
-  ((can | could) (i | we) )?((start | launch | initiate | make | open | begin | place) (a )?((private | live) )?(${CALLS}) |
-    call (the )?(qent | house) desk)
+const CALLS = phrases`
+  video (call | meeting) | call with ((the | an? | my) )?(qent | house | desk | broker | adviser | advisor | concierge)
+`;
+const VIDEO_CALL_PATTERN = opensWith`
+  ((start | launch | initiate | make | open | begin | place) (a )?((private | live) )?(${CALLS}) | call (the )?(qent | house) desk)${NAMED_IN_FULL}
 `;
 
-/** "A video call with Khalid", "call the House Desk at 5" */
+/** "A video call with Khalid", "call the House Desk at 5", "… when I'm home" */
 const FOR_OTHERS_OR_LATER = wholeWords`
   with (?!((a | an | the | my | your | zorv) )*(qent | house | desk | broker | adviser | advisor | concierge | you | someone | somebody)\b) |
-  later | tomorrow | tonight | next | on \w+day | at \d+ | (in | after) (an? | \d+) | every | each
+  later | tomorrow | tonight | next | on \w+day | at \d+ | in (an? | \d+) | every | each | after | before | when | if | once | until
 `;
 
 /** Whether the member wants to be put through to the House, now. "My wife will call the House Desk" rings nobody. */
-export function isVideoCallRequest(text?: string | null): boolean {
-  return clausesIn(text ?? "").some((clause) => {
-    const { 0: call = "", index = 0 } = VIDEO_CALL_PATTERN.exec(clause) ?? {};
-    const after = clause.slice(index + call.length);
-    return call !== "" && ordersAtOnce(clause.slice(0, index)) && !FOR_OTHERS_OR_LATER.test(after);
-  });
-}
+export const isVideoCallRequest = (text?: string | null): boolean =>
+  ordersIn(text ?? "").some((order) => VIDEO_CALL_PATTERN.test(order) && !FOR_OTHERS_OR_LATER.test(order));
 
 /** Cuts the given signs off the end. A pattern would read a long run of them again and again. */
 export function withoutLast(text: string, signs: string): string {
