@@ -28,7 +28,6 @@ test("a House that was interrupted on its first day opens the next time", async 
 // Houses on people's machines know their data by these names: under another one it would come a second time.
 const namesOfOpeningData = [
   "members",
-  "listings",
   "history",
   "homeRequests",
   "notes",

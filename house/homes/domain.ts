@@ -1,11 +1,9 @@
 import type { Domain } from "../domain";
 import { homeMoves } from "./homeMoves";
 import { listingRoutes } from "./listingRoutes";
-import { seedListings } from "./listings";
 
 export const domain: Domain = {
   routes: [listingRoutes],
   moves: [homeMoves],
-  seed: { listings: seedListings },
   capabilities: [{ id: "client.zorv_listings.open", label: "Zorv Qent Listings", panel_id: "zqlistings" }],
 };

@@ -110,12 +110,16 @@ function madeHome(_: unknown, index: number): HomeDraft {
   ];
 }
 
-/** The House's stock: 620 homes, the written ones first. */
-export const homeDrafts = (): readonly HomeDraft[] => [
-  ...writtenHomes,
-  ...landAndShops,
-  ...Array.from({ length: MADE_HOMES }, madeHome),
-];
+const drafted = [...writtenHomes, ...landAndShops];
+
+/** The House's own homes, the written ones first. */
+export const homeDrafts = (): readonly HomeDraft[] => [...drafted, ...Array.from({ length: MADE_HOMES }, madeHome)];
+
+/**
+ * Whether the home in this place is listed: with members' homes there must be fewer than the listings panel reads at
+ * once, so every fourth of those that nobody wrote is left out.
+ */
+export const isListed = (index: number) => index < drafted.length || (index - drafted.length) % 4 > 0;
 
 /** They never stand among the listings. */
 export const privateDrafts = (): readonly HomeDraft[] => [

@@ -6,9 +6,9 @@ import { offers } from "../requests/offers";
 import { viewings } from "../requests/viewings";
 import type { House } from "../sessions";
 import { homeStandings, standingOf } from "./listings";
-import { openingListings } from "./openingListings";
+import { ownHomes } from "./openingListings";
 
-const titleOf = (ref: string) => openingListings().find((home) => home.ref === ref)?.title ?? ref;
+const titleOf = (ref: string) => ownHomes().find((home) => home.ref === ref)?.title ?? ref;
 
 /** Whoever has asked about a home hears whether it is still to be had. */
 const told =

@@ -5,6 +5,7 @@ import { readListings } from "../../src/listings/listingRecord";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { disposals } from "../mandates/disposals";
 import { openTestHouse, type TestHouse } from "../testHouse";
+import { allListings, picturesOf } from "./listings";
 
 let house: TestHouse;
 let layla: string;
@@ -23,11 +24,12 @@ async function page(query: string) {
 
 test("pages hold every home once, as far as a search goes", async () => {
   const first = await page("page=1&page_size=50");
-  const last = await page("page=13&page_size=50");
-  expect([first.items.length, last.items.length, first.total]).toEqual([50, 21, 621]);
-  expect(new Set([...first.items, ...last.items].map(({ ref }) => ref)).size).toBe(71);
-  expect((await page("page=14&page_size=50")).items).toEqual([]);
-  expect((await page("page=1&page_size=500")).items).toHaveLength(500);
+  const last = await page("page=10&page_size=50");
+  expect([first.items.length, last.items.length, first.total]).toEqual([50, 24, 474]);
+  expect(new Set([...first.items, ...last.items].map(({ ref }) => ref)).size).toBe(74);
+  expect((await page("page=11&page_size=50")).items).toEqual([]);
+  // The panel narrows one reading of 500.
+  expect((await page("page=1&page_size=500")).items).toHaveLength(474);
 
   const studios = await page("page=1&page_size=100&q=orchard&beds=0&tenure=ready");
   expect(studios.items.length).toBeGreaterThan(1);
@@ -91,4 +93,32 @@ test("what the House sells for members stands before its own stock, the newest f
   expect((await house.atDesk(`/disposals/${delisted?.id}/list`, {})).status).toBe(200);
   const { items } = await page("page=1&page_size=500");
   expect(items.slice(0, 3).map(({ ref }) => ref)).toEqual(["ZQ-8007", "ZQ-8006", "ZQ-2101"]);
+});
+
+test("every listed home has a picture in the Vault, the one that the list shows, and no member's search finds them", async () => {
+  const { store } = house.house;
+  const documents = async () => (await house.get("/documents/search?limit=200", layla)).body;
+  const before = await documents();
+  const photographed = allListings(store).filter(({ media_count }) => media_count > 0);
+  expect(photographed.length).toBeGreaterThan(470);
+  const first = photographed.map(({ ref }) => picturesOf(store, ref)[0]);
+  expect(new Set(first).size).toBe(photographed.length);
+  expect(photographed.map(({ ref }) => picturesOf(store, ref)[0])).toEqual(first);
+  expect(await documents()).toEqual(before);
+
+  const bytes = async (url: string) =>
+    (await house.app.inject({ url: `/api${url}`, headers: { authorization: `Bearer ${layla}` } })).rawPayload;
+  for (const ref of ["ZQ-2207", "ZQ-8006"]) {
+    const shown = await bytes(`${homes}/${ref}/media/0?w=480`);
+    expect(shown.equals(await bytes(`/documents/${picturesOf(store, ref)[0]}/content?w=480`))).toBe(true);
+  }
+});
+
+test("a home that is no longer listed can still be opened and bid for by whoever has saved it", async () => {
+  const ref = "ZQ-2135";
+  expect((await page(`q=${ref}`)).total).toBe(0);
+  expect((await house.get(`${homes}/${ref}`, layla)).body.ref).toBe(ref);
+  expect((await house.post(`${homes}/${ref}/interest`, { note: "Is it still there?" }, layla)).status).toBe(200);
+  expect((await house.atDesk(`/homes/${ref}/sell`, {})).status).toBe(200);
+  expect((await house.get(`${homes}/${ref}`, layla)).body.availability).toBe("Sold");
 });

@@ -6,8 +6,8 @@ import type { Store } from "../store";
 import { fileDocument } from "../vault/documents";
 import { writtenHomes } from "./homeDrafts";
 import { membersHomes } from "./membersHomes";
-import { type Listing, openingListings, privateListings } from "./openingListings";
-import { type Drawing, photoNames } from "./photoDrawings";
+import { type Listing, openingListings, ownHomes, privateListings } from "./openingListings";
+import { type Drawing, drawingsOf, photoNames } from "./photoDrawings";
 
 interface HomeStanding {
   status: "available" | "reserved" | "sold";
@@ -30,8 +30,11 @@ export function allListings(store: Store): readonly Listing[] {
   return withStandings(store, listed.length > 0 ? [...openingListings(), ...listed] : openingListings());
 }
 
-export const findListing = (store: Store, ref: string) =>
-  allListings(store).find((listing) => listing.ref === ref.toUpperCase());
+/** Also finds what the House no longer lists: members have saved it, asked about it or bid for it. */
+export function findListing(store: Store, ref: string): Listing | undefined {
+  const isMeant = (home: Listing) => home.ref === ref.toUpperCase();
+  return allListings(store).find(isMeant) ?? withStandings(store, ownHomes().filter(isMeant))[0];
+}
 
 export function requireListing(store: Store, ref: string): Listing {
   const listing = findListing(store, ref);
@@ -71,33 +74,29 @@ export function drawingOf(fileId: string): { ref: string; drawing: Drawing } | u
 }
 
 /** Files a home's pictures, for one client or for every member, and tells their documents' ids. */
-export const filePictures = (store: Store, { ref, title }: Listing, seat?: Seat): string[] =>
-  photoNames.map(
-    (name) =>
-      fileDocument(store, seat, {
-        file_id: drawingFile(ref, name),
-        name: `${ref}-${name}.jpg`,
-        title: `${title}: ${name}`,
-        mime: "image/jpeg",
-        size: 0,
-        visibility: seat ? "released" : "house",
-      }).id,
-  );
+export const filePictures = (store: Store, home: Listing, seat?: Seat): string[] =>
+  drawingsOf(home)
+    .filter(({ number }) => number === 0)
+    .map(
+      ({ name }) =>
+        fileDocument(store, seat, {
+          file_id: drawingFile(home.ref, name),
+          name: `${home.ref}-${name}.jpg`,
+          title: `${home.title}: ${name}`,
+          mime: "image/jpeg",
+          size: 0,
+          visibility: seat ? "released" : "house",
+        }).id,
+    );
 
-/**
- * Three pictures of each written home are documents that every member may see. Those of all others would drown what
- * members look for in their Vaults.
- */
-export function seedListings(store: Store): void {
-  for (const listing of openingListings().slice(0, writtenHomes.length)) filePictures(store, listing);
-}
-
-/** The vault ids of a listing's pictures: the house, a room, the plan. */
-export const picturesOf = (store: Store, ref: string): string[] =>
-  photoNames.flatMap(
+/** The vault ids of a home's pictures: the house, a room, the plan. They are filed when they are first asked for. */
+export function picturesOf(store: Store, ref: string): string[] {
+  const filed = photoNames.flatMap(
     (name) =>
       store.first<{ id: string }>("select id from documents where file_id = ?", drawingFile(ref, name))?.id ?? [],
   );
+  return filed.length > 0 ? filed : filePictures(store, listingBehind(store, ref));
+}
 
 export interface ListingWish {
   /** Communities by name; none for anywhere. */
@@ -131,7 +130,7 @@ const featuresOf = ({ amenities, view, furnishing }: Listing) =>
 /** Whether a word names something that some homes have and others haven't. */
 export const isFeature = (word: string) => openingListings().some((home) => featuresOf(home).includes(` ${word}`));
 
-/** Homes that fit a wish and aren't sold: those with pictures in the Vault first, and the dearest first among them. */
+/** Homes that fit a wish and aren't sold: the written ones first, and the dearest first among them. */
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const { areas, except = [], beds, type, tenure, features = [] } = wish;
   const wanted = areas.map((area) => (findArea(area)?.name ?? area).toLowerCase());

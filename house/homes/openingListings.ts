@@ -1,6 +1,6 @@
 import { chance, pick } from "../chance";
 import { areas } from "../places/areas";
-import { type HomeDraft, type HomeType, homeDrafts, privateDrafts, writtenHomes } from "./homeDrafts";
+import { type HomeDraft, type HomeType, homeDrafts, isListed, privateDrafts, writtenHomes } from "./homeDrafts";
 
 export interface Listing {
   ref: string;
@@ -101,7 +101,7 @@ function photosOf(index: number, type: HomeType, random: () => number): number {
   if (index === MOST_PHOTOGRAPHED) return 14;
   if (index < writtenHomes.length) return 2 + (index % 4);
   if (type === "Plot") return 1;
-  return type === "Warehouse" || random() < 0.1 ? 0 : 1 + Math.floor(random() * 6);
+  return type === "Warehouse" ? 0 : 1 + Math.floor(random() * 6);
 }
 
 const grouped = new Intl.NumberFormat("en-US").format;
@@ -171,16 +171,24 @@ export function listingFrom(draft: HomeDraft, index: number): Listing {
 
 let made: readonly Listing[] | undefined;
 
-/** The House's stock as it was on its first day; made once it is asked for. */
-export function openingListings(): readonly Listing[] {
+/** Every home of the House's own, also those that it no longer lists; made once they are asked for. */
+export function ownHomes(): readonly Listing[] {
   made ??= homeDrafts().map(listingFrom);
   return made;
+}
+
+let listed: readonly Listing[] | undefined;
+
+/** The homes of its own that the House lists, as they were on its first day. */
+export function openingListings(): readonly Listing[] {
+  listed ??= ownHomes().filter((_, index) => isListed(index));
+  return listed;
 }
 
 let offered: readonly Listing[] | undefined;
 
 /** Homes that members see only once the desk offers them one. */
 export function privateListings(): readonly Listing[] {
-  offered ??= privateDrafts().map((draft, index) => listingFrom(draft, openingListings().length + index));
+  offered ??= privateDrafts().map((draft, index) => listingFrom(draft, ownHomes().length + index));
   return offered;
 }

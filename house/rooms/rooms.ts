@@ -1,5 +1,6 @@
 import { ROOM_STATUS_LABELS, TERMINAL_ROOM_STATUSES } from "../../src/mandates/rooms/roomStatuses";
 import type { Seat } from "../accounts";
+import { picturesOf } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { Refusal } from "../refusal";
 import { isoNow, type Store } from "../store";
@@ -140,6 +141,8 @@ export function createRoom(
   note = "Purchase request recorded",
 ): Kept<Room> {
   const status = "pending_house_acceptance";
+  // Filed now, for members read their rooms also when nothing can be written any more.
+  picturesOf(store, ref);
   const blank = { papers: [], terms: [], payments: [], timeline: [], updated: isoNow() };
   const room = records.create(store, { ...blank, account_id, ref, status });
   return moveRoom(store, room, status, { note });

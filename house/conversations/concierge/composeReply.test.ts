@@ -258,7 +258,7 @@ test.each([
   ["a flat in walking distance to the metro", /^Several homes of ours fit\./],
   ["villas with a sea view", /^Several homes of ours fit\. .* looking out on the open gulf/],
   ["apartment with canal view", /^Several homes of ours fit\. .* looking out on the canal.* looking out on the canal/],
-  ["villa in Dubai Hills under 6 million", /^Nothing .* The nearest is the .* villa in Fairway Gardens/],
+  ["villa in Dubai Hills under 7 million", /^Nothing .* The nearest is the .* villa in Fairway Gardens/],
   ["5 bed villa in JVC", /^Nothing .* today\. The mandate/],
   ["villa under 1 million", /^Nothing .* today\. The mandate/],
 ])("%j looks where it says, and the nearest is near", (words, answer) => {
@@ -303,7 +303,7 @@ test("who says too little is asked, and the answers find homes", () => {
   expect(asked?.questions.map(({ id }) => id)).toEqual(["area", "home", "budget"]);
   const answers =
     'My answers:\n- Where? → Dubai Hills Estate\n- Which? → Four-bedroom villa\n- Price? → AED 15 million\n§ANSWER§{"rid":"q1"}§/ANSWER§';
-  expect(reply(answers).text).toMatch(/^Several homes of ours in Dubai Hills Estate fit\. .*Fairway Gardens/);
+  expect(reply(answers).text).toMatch(/^Three homes of ours in Dubai Hills Estate fit\. .*Fairway Gardens/);
 });
 
 test("it remembers the area that was spoken of", () => {
@@ -663,7 +663,7 @@ test("of the homes that it has shown it knows each one, and sets another beside 
 const villas = "Show me villas in Palm Jumeirah";
 const inPalm = { areas: ["Palm Jumeirah"], property_type: "villa" };
 test.each([
-  [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 4-bedroom villa in Frond House .*AED.22\.5/],
+  [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 5-bedroom villa in Frond House .*AED.20\.15/],
   [[villas, "cheaper", "something bigger"], inPalm, /Seventh Crescent/],
   [[villas, "hmm, not there", "cheaper pls"], { areas: [], property_type: "villa" }, /^((?!Frond House|Crescent).)*$/s],
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],

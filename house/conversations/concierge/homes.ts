@@ -1,5 +1,5 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { listingsFor, picturesOf } from "../../homes/listings";
+import { listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { findArea, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
@@ -155,9 +155,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   if (homes.length === 0) return unmet(question, wish);
 
   const place = inPlaces(wish);
-  // The cards draw their pictures from the Vault; the listings beside the conversation show all that fit.
-  const pictured = homes.filter(({ ref }) => picturesOf(store, ref).length > 0);
-  const shown = (pictured.length > 0 && !wantsCheapest ? pictured : homes).slice(0, MOST_SHOWN);
+  const shown = homes.slice(0, MOST_SHOWN);
   rememberHomes(question, shown, wish);
   const [first, second] = shown;
   const area = first?.community ?? "";
