@@ -108,7 +108,7 @@ export function answerCalendarOrder(house: House, seat: Seat, words: string): Re
   }
   try {
     const events = isCertain ? carryOut(house, seat, order) : undefined;
-    return events ? { events, text: doneWords(order) } : { text: "This one I leave to your calendar." };
+    return events ? { events, text: doneWords(order) } : { text: "" };
   } catch (failure) {
     if (!(failure instanceof Refusal) || failure.status !== 409) throw failure;
     return { events: [{ inline_card: { card_type: "calendar_conflict_notice", subtitle: failure.detail } }], text: "" };

@@ -4,7 +4,9 @@ import { HOUSE_ASSISTANT_SENDER_ID } from "../../src/messaging/conversations/con
 import { isHouseRole } from "../../src/session/houseRoles";
 import { asText } from "../../src/session/requests/replyFields";
 import { composeReply } from "../conversations/concierge/composeReply";
+import { withoutCards } from "../conversations/concierge/markup";
 import { MESSAGES, type Speaker } from "../conversations/concierge/question";
+import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
@@ -15,11 +17,18 @@ import { postMessage } from "./posting";
 /** How many messages the assistant looks back on. */
 const REMEMBERED = 12;
 
-/** The concierge's reply as plain words: a conversation between people has no cards that ask. */
-function plainReply(reply: string): string {
-  const { request } = parseQuestionDirective(reply);
+/** “Show my calendar” opens nothing here. */
+const ELSEWHERE = /“(?:Show|Open|Map)\b[^”]*”(?= \w+s\b)/g;
+
+/** The concierge's reply as plain words: a conversation between people has no cards. */
+function plainReply({ text, closing = [] }: Reply): string {
+  const { request } = parseQuestionDirective(text);
   const questions = (request?.questions ?? []).map(({ prompt, options }) => `${prompt} ${options.join(" · ")}`);
-  return [stripDirectives(reply).trim(), request?.introduction, ...questions].filter(Boolean).join("\n");
+  const said = stripDirectives(text).trim();
+  return [closing.length > 0 ? withoutCards(said) : said, request?.introduction, ...questions]
+    .filter(Boolean)
+    .join("\n")
+    .replace(ELSEWHERE, "$& in the concierge");
 }
 
 /** What the assistant says to a member at the end of their conversation with the House. */
@@ -28,7 +37,7 @@ export function assistantReply(store: Store, chat: Chat, speaker: Speaker): stri
     role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
     content: body,
   }));
-  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: MESSAGES }).text);
+  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: MESSAGES }));
 }
 
 /**

@@ -559,8 +559,8 @@ test("homes are compared by the references that a member writes", () => {
 });
 
 test.each([
-  ["I'd like to speak with a member of the House.", /^I have told the Desk/],
-  ["I want to speak to a human", /^The Desk knows/],
+  ["I'd like to speak with a member of the House.", /^Shall I tell the Desk/],
+  ["I want to speak to a human", /^Shall I tell the Desk/],
   ["I'd like the House to value something I own.", /^Frond House 12 stands near AED/m],
   ["Value my apartment in Heron Tower", /in Dubai Marina .* would stand near AED/],
   ["What is my villa in JVC worth?", /^The median price of a home in Jumeirah Village Circle/],
@@ -579,9 +579,9 @@ test.each([
   ["What would I pay in fees if I buy a flat for 2 million?", /counsel line/],
   ["Is it a good time to buy in Dubai Marina?", /^Prices in Dubai Marina (rose|fell|held)/],
   ["When is my next payment due?", /^Podium complete at Acacia Rise 907 was due/],
-  ["Who is my contact at the House?", /^The Desk knows that you would like to speak/],
+  ["Who is my contact at the House?", /^Shall I tell the Desk/],
   ["Is there any mail from the Desk?", /“Show my messages” opens them/],
-  ["Cancel my sale", /^I have told the Desk what you wish to take back/],
+  ["Cancel my sale", /^Shall I tell the Desk/],
   ["Show me the cheapest home in Dubai Marina", /I would begin with the studio/],
   ["in Palm Jumeirah up to 30 million", /homes of ours in Palm Jumeirah fit/],
   ["Is Dubai Marina a good investment?", /^The median rent of a home in Dubai Marina/],
@@ -785,12 +785,12 @@ test.each([
   ["call Omar", /“Show my messages” opens them/],
   ["send Omar a message", /“Show my messages” opens them/],
 
-  ["call me", /^(I have told the Desk|The Desk knows) that you would like to speak with someone/],
-  ["can someone call me back", /^(I have told the Desk|The Desk knows)/],
-  ["Please tell my adviser to call me", /^(I have told the Desk|The Desk knows)/],
-  ["Call me at 5, it's urgent", /^(I have told the Desk|The Desk knows)/],
-  ["I need help", /^(I have told the Desk|The Desk knows)/],
-  ["I want to complain", /^I have told the Desk that you wish to complain/],
+  ["call me", /^Shall I tell the Desk/],
+  ["can someone call me back", /^Shall I tell the Desk/],
+  ["Please tell my adviser to call me", /^Shall I tell the Desk/],
+  ["Call me at 5, it's urgent", /^Shall I tell the Desk/],
+  ["I need help", /^Shall I tell the Desk/],
+  ["I want to complain", /^Shall I tell the Desk/],
 
   ["What documents do you need from me?", /passport and proof of address.*Fairway Gardens .* Source of funds letter/],
   ["What falls due in the next 90 days?", /Deposit, Harbour Steps in Dubai Creek Harbour: AED.250,000 is due on/],
@@ -811,19 +811,19 @@ test.each([
   ["what is the commission", COUNSEL],
   ["can I get a mortgage", COUNSEL],
   ["what happens if rents fall 10%", HONEST],
-  ["find me a tenant", /^(I have told the Desk|The Desk knows) that you wish to let your home/],
+  ["find me a tenant", /^Shall I tell the Desk/],
   ["Please let my office know that I’m late", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],
-  ["Call me Ali", HONEST],
-  ["my friends call me Élodie", HONEST],
+  ["Call me Ali", /^Shall I tell the Desk/],
+  ["my friends call me Élodie", /^Shall I tell the Desk/],
   ["please don't call me", /^Shall I tell the Desk/],
   ["It is too late to cancel the sale", /^Shall I tell the Desk/],
-  ["My mother will call me at 5", /^Shall I tell the Desk that you would like to speak with someone\?$/],
-  ["People complain about the traffic all the time", /^Shall I tell the Desk that you wish to complain\?$/],
+  ["My mother will call me at 5", /^Shall I tell the Desk/],
+  ["People complain about the traffic all the time", /^Shall I tell the Desk/],
   ["It was nice to meet the people of the House", /^Shall I tell the Desk/],
-  ["should we cancel the sale", /^Shall I tell the Desk what you wish to take back\?$/],
-  ["can we still stop the sale", /^Shall I tell the Desk what you wish to take back\?$/],
+  ["should we cancel the sale", /^Shall I tell the Desk/],
+  ["can we still stop the sale", /^Shall I tell the Desk/],
   ["My contact lens hurts", HONEST],
   ["We meet someone new every day", /^Shall I tell the Desk/],
   ["what is a free zone", HONEST],
@@ -888,25 +888,6 @@ test.each([
   expect(talk([wish, "go on, show me villas in Palm Jumeirah"]).text).toMatch(/homes? of ours/);
 });
 
-test.each(["no wait, dont", "Never mind", "no"])("“%s” takes back what the Desk was just told", (words) => {
-  const { store } = house.house;
-  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
-  const asked = () => (seat ? enquiries.of(store, seat).filter(({ status }) => status === "open") : []);
-  const before = asked();
-  const said = `Please withdraw my offer, ${words.length}`;
-  expect(talk([said]).text).toMatch(/^I have told the Desk/);
-  expect(asked()).toHaveLength(before.length + 1);
-  expect(talk([`${said}!`, words]).text).toMatch(/^I have taken that back/);
-  expect(asked()).toHaveLength(before.length + 1);
-  expect(talk([`${said}?!`, "no thanks"]).text).not.toMatch(/taken/);
-});
-
-test("the Desk reads when it is to call", () => {
-  const seat = findSeatByCode(house.house.store, "ZQ-MEI-MARINA");
-  reply("Call me tomorrow at 10", { code: "ZQ-MEI-MARINA" });
-  expect(seat && enquiries.of(house.house.store, seat).map(({ note }) => note)).toEqual(["Call me tomorrow at 10"]);
-});
-
 test("a search that the page answered with its listings goes on", () => {
   const before = ["looking for a villa in Dubai Hills"];
   const { text } = reply("under 15 million", { before, conversation_id: "listed" });
@@ -932,7 +913,9 @@ test("what a member tells below the mandate of a sale goes into it, and letting 
   expect(talk([sale, "It has 4 bedrooms", "for 9 million"]).text).toMatch(/^That stands in the mandate below/);
   expect(talk([sale, "2 bed under 2m"]).text).toMatch(/homes? of ours/);
   expect(talk([sale, "Actually I want to sell my flat in JLT instead"]).text).toMatch(/^I have drafted the sale/);
-  expect(talk([sale, "for rent", "110k"]).text).toMatch(/^I have told the Desk that you wish to let your home/);
+  expect(talk([sale, "for rent", "110k"]).text).toBe(
+    "Shall I tell the Desk “I want to sell my villa, for rent, 110k”?",
+  );
   const purchase = "Create a purchase mandate for a villa in Meydan";
   expect(talk([purchase, "make it 4 million", "no, 5 million"]).text).toMatch(
     /^You change its terms in the mandate above/,
@@ -951,7 +934,7 @@ describe("a project at the Private Office", () => {
     ["the quote is too expensive", /“Quotes & payments”/],
     ["accept the quote", /“Quotes & payments”/],
     ["what's the status", /^CP-\d+/],
-    ["call me", /^(I have told the Desk|The Desk knows)/],
+    ["call me", /^Shall I tell the Desk/],
     ["sell my flat", /rather not guess/],
     ["lunch was 200 aed", /rather not guess/],
     ["next week I am in Riyadh", /rather not guess/],

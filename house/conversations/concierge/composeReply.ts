@@ -5,7 +5,7 @@ import type { Store } from "../../store";
 import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
 import { aboutCompany, aboutOtherwise } from "./corporate";
-import { courtesy, honestReply } from "./courtesies";
+import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
@@ -27,7 +27,7 @@ import { aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
-import { aboutOpenMatter, aboutPeople } from "./people";
+import { aboutPeople, leaveToDesk } from "./people";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
@@ -120,8 +120,8 @@ const topics = [
   aboutHomes,
   aboutSelling,
   (question: Question) => aboutHomes(question, true),
-  aboutOpenMatter,
   aboutCorrespondents,
+  smallTalk,
 ];
 
 /** The topics of the Private Office, which speaks of no homes. */
@@ -133,7 +133,6 @@ const officeTopics = [
   aboutAskedPaper,
   aboutPapers,
   aboutCalendar,
-  aboutOpenMatter,
   aboutCorrespondents,
   aboutOtherwise,
 ];
@@ -147,6 +146,6 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   let reply = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   // A topic remembers what it has said, and may write to the Desk: none is asked after the one that answers.
   for (const answer of question.corporate ? officeTopics : topics) reply ??= answer(question);
-  if (!clause) reply ??= honestReply();
+  if (!clause) reply ??= leaveToDesk(question);
   return { ...reply, text: asSent([clause, reply?.text].filter(Boolean).join(" ")) };
 }

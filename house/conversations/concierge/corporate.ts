@@ -14,10 +14,10 @@ import { ASKING, AUXILIARY, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../
 import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
 import { amend } from "../../corporate/officerReplies";
 import { draftsOf } from "../../corporate/projects";
-import { courtesyFor, GO_AHEAD, isHello, isNo, isYes } from "./courtesies";
+import { courtesyFor, GO_AHEAD, isHello, isNo, isSmallTalk, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
-import { matterIn } from "./people";
+import { leaveToDesk, matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -345,10 +345,11 @@ export function aboutCompany(question: Question): Reply | undefined {
 }
 
 /** What its records don't tell. */
-export function aboutOtherwise({ words, told, blueprintTitle }: Question): Reply {
+export function aboutOtherwise(question: Question): Reply {
+  const { words, told, blueprintTitle } = question;
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }
   const brief = blueprintTitle || toldOfProject(told).some(beginsProject) ? " Your brief stays as it is." : "";
-  return { text: `On that I would rather not guess; ask to speak with someone, and I tell the Desk.${brief}` };
+  return isSmallTalk(words) ? { text: `There I am of little use.${brief}` } : leaveToDesk(question, brief);
 }

@@ -12,13 +12,19 @@ const GREETING = whole(
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
-const YES = /^\W*(ok(ay)?|yes|yep|sure|fine|good|alright|all right|got it|understood|i see)( please)?\W*$/i;
+const ASSENT =
+  "ok(?:ay)?|y|yes|yeah?|yep|yup|sure|fine|good|all ?right|of course|certainly|absolutely|definitely|by all means|why not|you may|please(?: do)?|i (?:do|would)|(?:that|it)(?: would|['’]d) be (?:good|great|nice|lovely|kind|fine|perfect|helpful)";
+const THANKS = "\\W*(?:please|thanks|thank you)?\\W*$";
+const YES = new RegExp(`^\\W*(?:(?:${ASSENT})\\b[^\\w?]*)+${THANKS}`, "i");
 const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
 /** The member wants it done as things stand. */
-export const GO_AHEAD =
-  /^\W*(?:(?:ok(?:ay)?|yes|good|great|fine|please)\W+)*(?:go ahead|go on|proceed|do it|let['’]s (?:go|start|begin))\b/i;
+export const GO_AHEAD = new RegExp(
+  `^\\W*(?:(?:${ASSENT}|great)\\W+)*(?:go ahead|go on|proceed|do (?:it|that|so)|let['’]s (?:go|start|begin))\\b`,
+  "i",
+);
 /** "OK, do it", and nothing else. */
-export const isGoAhead = (words: string) => GO_AHEAD.test(words) && !/\w/.test(words.replace(GO_AHEAD, ""));
+export const isGoAhead = (words: string) =>
+  GO_AHEAD.test(words) && new RegExp(`^${THANKS}`, "i").test(words.replace(GO_AHEAD, ""));
 export const isYes = (words: string) => YES.test(words);
 export const isNo = (words: string) => NO.test(words);
 
@@ -30,6 +36,10 @@ const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
   ],
   [whole("(?:good)?bye|see you|good night|ciao"), "Goodbye. The House is here when you need it."],
   [YES, "Good. Tell me when there is more."],
+  [
+    /^\W*(?:got it|understood|i see|good to know|no (?:problem|worries)|all good|(?:that|it)['’]?s (?:all|fine|ok(?:ay)?))\W*$/i,
+    "Good. Tell me when there is more.",
+  ],
   [NO, "As you wish. Nothing changes, and I am here when you need me."],
 ];
 
@@ -56,6 +66,11 @@ export function courtesy({ words, speaker: { member } }: Question): Reply | unde
   return text === undefined ? undefined : { text };
 }
 
-/** For whatever nothing else answers. */
-export const honestReply = (): Reply =>
-  offer("On that I would rather not guess; ask to speak with someone, and I tell the Desk. What I can do is");
+const SMALL_TALK =
+  /\b(?:weather|jokes?|lol|(?:ha|he){2,}|bored|birthday|your (?:name|day|weekend|family)|love you)\b|^\W*(?:(?:i['’]?m |we['’]?re )?(?:just|only) \w+ing\b|(?:hm+|oh|ah|wow|nice|cool)\W*$)/i;
+
+/** Talk that asks for nothing. */
+export const isSmallTalk = (words: string) => SMALL_TALK.test(words);
+
+export const smallTalk = ({ words }: Question): Reply | undefined =>
+  isSmallTalk(words) ? offer("There I am of little use. What I can do is") : undefined;

@@ -41,7 +41,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
     "The line above your calendar does that: “Show my calendar” opens it, and there you write it as you did here.",
   ],
   [
-    /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b)/i,
+    /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b|an? (?!message|text|e-?mail|note|photo))/i,
     "You write to people, and call them, in your messages: “Show my messages” opens them.",
   ],
   [

@@ -12,7 +12,7 @@ import type { Store } from "../../store";
 import { isGoAhead, isYes } from "./courtesies";
 import { mandateCard } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
-import { aboutPeople } from "./people";
+import { askToTell, joined } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { progress } from "./sales";
@@ -21,11 +21,13 @@ import { wishIn } from "./wish";
 const ACQUIRES = /\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
-const LETS_INSTEAD = /\b(for rent|to let|rent it out|let it)\b/i;
+/** "No, for rent", "I'd rather let it"; but not "let it be vacant on transfer" or "it was for rent until May". */
+const LETS_INSTEAD =
+  /^\W*(?:(?:no|sorry|actually|rather|please|i|i['’]d|would|want|prefer)\W+)*(?:for rent|(?:to )?(?:let|rent) it(?: out)?|to let)(?:\W*$|[.,;]| instead\b| for \d)/i;
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
-  const { words, answered, hasDrafted } = question;
+  const { words, told, answered, hasDrafted } = question;
   if (hasDrafted && (isYes(words) || isGoAhead(words))) {
     // They may have done so by now.
     return {
@@ -35,9 +37,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const tells = tellsOfHome(words);
   // The terminal has the card of a sale right below these, and brings it down to the answer.
   const isSale = /^(I have drafted the sale|Disposal Mandate|That stands in)/.test(answered);
-  if (isSale ? LETS_INSTEAD.test(words) : tells && /wish to let your home/.test(answered)) {
-    return aboutPeople({ ...question, words: `Let my home: ${words}` });
-  }
+  if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;
   return {
     text: isSale

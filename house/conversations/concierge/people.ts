@@ -1,25 +1,17 @@
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
 import { HOME, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
-import { clausesIn, WISH } from "../../../src/chat/intents/refusals";
+import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { followedInSentence, phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
-import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
-import { today } from "../../holdings/managedProperties";
+import { tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { enquiries } from "../../requests/enquiries";
-import { isYes } from "./courtesies";
+import { courtesyFor, isGoAhead, isYes } from "./courtesies";
+import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const SOMEONE = "(?:human|person|someone|somebody|an agent|(?:member|people) of the house|advis[eo]r|the desk)";
-
-/** What may follow "call me" where that asks for a call. Any other word is a name: "Call me Ali." */
-const SMALL_WORD = phrases`
-  back | again | up | please | now | right | soon | later | asap | today | tonight | tomorrow | \w+day | (any | some)\w+ |
-  at | on | in | by | before | after | about | for | from | to | with | when\w* | once | if | as | and | or | this | next
-`;
-const CALL_ME = phrases`
-  (call | ring | phone) (me | us)\b(?!\s+["“‘]?(?!(${SMALL_WORD})\b)\p{L})
-`;
+const SOMEONE = "human|person|someone|somebody|an agent|(?:member|people) of the house|advis[eo]r|the desk";
 
 /** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know" or "let my wife see the villa". */
 const OWN_HOME = phrases`(my | our) ((?!(the | an? | my | our | his | her | their | your | this | that) )\S+ ){0,3}?(${HOME})`;
@@ -28,80 +20,111 @@ const LETS = wholeWords`
   ${followedInSentence(`(?:${LISTS})\\s+${OWN_HOME}`, TO_LET)}
 `;
 
-/** What only people can settle, with what the Desk reads of it; the member's own words where that is "" or they say when. */
-const matters: readonly (readonly [asked: RegExp, note: string, told: string])[] = [
-  [
-    /\b(cancel|withdraw|stop|remove|take back) (\S+ ){0,3}(sale|selling|(?<=\b(my|our) )listing|disposal|mandate|purchase|offer|contract)\b|\btake\b.*\boff the market\b/i,
-    "",
-    "what you wish to take back",
-  ],
-  [LETS, "", "that you wish to let your home"],
-  [/\b(((i|we) have|\w+) an? (\w+ )?)?(complain|complaint)\b/i, "", "that you wish to complain"],
-  [
-    new RegExp(
-      [
-        String.raw`(?<!\bwhen do (?:i|we) )\b(?:(?:is it possible to|(?:how )?(?:can|could|may) (?:i|we)) )?(?:speak|talk|chat|call|contact|meet|reach)\b.*\b${SOMEONE}\b|^a human\b|\bwho\b.*\bmy contact\b`,
-        String.raw`\b(?:${CALL_ME})|^\W*(?:please )?(?:(?:i|we) need )?(?:some )?help(?: me| us)?(?: please)?\W*$`,
-      ].join("|"),
-      "iu",
-    ),
-    "Would like to speak with someone",
-    "that you would like to speak with someone",
-  ],
+/** What only people can settle. Whoever only speaks of it is asked at worst. */
+const matters = [
+  wholeWords`
+    (cancel | withdraw | stop | remove | take back) (\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract) |
+    take\b.*\boff the market
+  `,
+  LETS,
+  wholeWords`complain | complaint`,
+  wholeWords`
+    (speak | talk | chat | call | contact | meet | reach | ask | tell)\b.*\b(${SOMEONE}) | a human | who\b.*\bmy contact |
+    (call | ring | phone | e-?mail | write to) (me | us) | give (me | us) a (call | ring) | ^(please )?((i | we) need )?(some )?help( me | us)?( please)?(?=\W*$)
+  `,
 ];
+export const matterIn = (words: string) => matters.map((matter) => matter.exec(words)).find(Boolean);
 
-export const matterIn = (words: string) => matters.find(([asked]) => asked.test(words));
+const ASK_DESK = "Ask the Desk";
+const OFFERS_DESK = `“${ASK_DESK}” passes it on.`;
+const isAsked = ({ answered }: Question) => answered.includes("Shall I tell the Desk “");
+const isTold = ({ answered }: Question) => answered.includes("I have told the Desk “");
 
-/** Whoever is asked to call counts as the House: "please tell my adviser to", "can someone". */
-const ASKED_PERSON = new RegExp(String.raw`\b(?:(?:an?|my|the) )?${SOMEONE}\b`, "gi");
-
-/** "My mother will call me at 5" asks nobody for a call. */
-const orderedIn = (words: string) =>
-  clausesIn(words)
-    .map((clause) => {
-      const matter = matterIn(clause);
-      const before = clause.slice(0, matter?.[0].exec(clause)?.index);
-      return ordersAtOnce(before.replace(ASKED_PERSON, "you")) ? matter : undefined;
-    })
-    .find(Boolean);
-
-const TOLD = "I have told the Desk";
-const SHALL_TELL = "Shall I tell the Desk";
-
-const FILLING = /\b(?:oh|ok|sorry|please|actually|wait|now|yet)\b/gi;
-const TAKES_BACK =
-  /^\W*(?:(?:no|nope|stop|never ?mind|forget (?:it|that)|(?:don['’]?t|do not)(?: (?:do (?:it|that)|tell (?:them|the desk)|call(?: me)?|bother))?)\b\W*)+$/i;
-
-/** "No wait, don't" takes back what the Desk has just been told. */
-function takenBack({ words, answered, store, speaker: { seat } }: Question): Reply | undefined {
-  if (!answered.startsWith(TOLD) || !TAKES_BACK.test(words.replace(FILLING, ""))) return undefined;
-  const latest = enquiries.of(store, seat).findLast(({ ref }) => !ref);
-  if (latest?.status !== "open") return { text: "The Desk has it in hand already. Its answer is among your notices." };
-  enquiries.change(store, latest.id, { status: "closed" });
-  return { text: "I have taken that back. The Desk does nothing about it." };
+/** What the House has just asked to pass on, or has passed on, in the member's words. */
+function spokenOf({ answered, told }: Question): string {
+  if (answered.trimEnd().endsWith(OFFERS_DESK)) return told.at(-2) ?? "";
+  const [, quotation = ""] =
+    /\bthe Desk “(.+)”(?:\??\s*$|\.? Its answer)/s.exec(answered.replaceAll("\u2060", "")) ?? [];
+  return quotation;
 }
 
-/** What only people can settle is announced to the Desk, which writes back. */
-export function aboutPeople(question: Question): Reply | undefined {
-  const { words, told, answered, store } = question;
-  const { seat } = question.speaker;
-  const back = takenBack(question);
-  if (back) return back;
-  const asked = answered.startsWith(SHALL_TELL) && isYes(words) ? told.at(-2) : undefined;
-  const [, note, matter] = (asked ? matterIn(asked) : orderedIn(words)) ?? [];
-  if (matter === undefined) return undefined;
-  const said = asked ?? words;
-  const { explicitDate, hasExplicitTime } = readCalendarOrder(said, { today: today() });
-  const wish = explicitDate || hasExplicitTime ? said : note || said;
-  const waits = enquiries.of(store, seat).some((each) => !each.ref && each.note === wish && each.status !== "closed");
-  if (!waits) enquiries.create(store, { account_id: seat.account_id, ref: "", note: wish, status: "open" });
+/** What may stand before whatever else answers a question. */
+const AGREEING = /^\W*(?:yes|yep|yeah?|sure|ok(?:ay)?)\b\W*/i;
+/** The Desk reads all that was said of a matter. */
+export const joined = (earlier: string, words: string) =>
+  earlier.endsWith(words)
+    ? earlier
+    : [earlier.replace(/[\p{L}\d]$/u, "$&,"), words.replace(AGREEING, "")].join(" ").trim();
+
+/** Members see what the Desk reads. */
+const quoted = (words: string, sign: string) => `the Desk “${words}”${words.endsWith("?") ? "" : sign}`;
+export const askToTell = (words: string): Reply => ({
+  text: replyText(`Shall I tell ${quoted(words, "?")}`, nextQuestions("Yes please")),
+});
+
+/** What waits for the Desk already isn't told again; it grows with what the member adds. */
+function tell({ store, speaker: { seat } }: Question, note: string): Reply {
+  const waiting = enquiries.of(store, seat).filter(({ ref, status }) => !ref && status !== "closed");
+  if (!waiting.some((each) => each.note === note)) {
+    const begun = waiting.findLast((each) => each.status === "open" && note.startsWith(each.note));
+    if (begun) enquiries.change(store, begun.id, { note });
+    else enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
+  }
   return {
-    text: `${waits ? "The Desk knows" : TOLD} ${matter}. Its answer reaches you among your notices: “Show my notices” opens them.`,
+    text: `I have told ${quoted(note, ".")} Its answer reaches you among your notices: “Show my notices” opens them.`,
   };
 }
 
-/** Words about such a matter that order nothing, and that nothing else has answered. */
-export function aboutOpenMatter({ words }: Question): Reply | undefined {
-  const [, , matter] = matterIn(words) ?? [];
-  return matter === undefined ? undefined : { text: `${SHALL_TELL} ${matter}?` };
+/** "No wait, don't" takes back what the Desk has just been told. */
+function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
+  const told = enquiries.of(store, seat).findLast((each) => !each.ref && each.note === note);
+  if (told?.status !== "open") return { text: "The Desk has it in hand already. Its answer is among your notices." };
+  enquiries.change(store, told.id, { status: "closed" });
+  return { text: "I have taken that back. The Desk does nothing about it." };
+}
+
+const AS_YOU_WISH: Reply = { text: courtesyFor("no") ?? "" };
+const FILLING = /\b(?:oh|ok|sorry|please|actually|wait|now|yet)\b/gi;
+const REFUSES =
+  /^\W*(?:(?:no|nope|stop|never ?mind|forget (?:it|that)|(?:don['’]?t|do not)(?: (?:do (?:it|that)|tell (?:them|the desk)|call(?: me)?|bother))?)\b\W*)+$/i;
+const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
+
+/** "Yes call me", "ok do it"; but not "yes, tomorrow at 10", which the Desk has to read, too. */
+const agrees = (words: string) =>
+  isYes(words) ||
+  isGoAhead(words) ||
+  (AGREEING.test(words) && /^call (?:me|us)\W*$/i.test(words.replace(AGREEING, "")));
+/** "No, my wife does it", "let me think" */
+const HOLDS_BACK =
+  /^\W*(?:hm+\W+)?(?:no|nope|not|don['’]?t|later|maybe (?:later|not)|let me (?:think|see|check)|i['’]?m not sure|i['’]?ll (?:think|see|let you know))\b/i;
+
+/** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
+export function aboutPeople(question: Question): Reply | undefined {
+  const { words } = question;
+  const [spoken, asked, told] = [spokenOf(question), isAsked(question), isTold(question)];
+  const asksDesk = ASKS_DESK.test(words.replace(AGREEING, ""));
+  if (asksDesk && !spoken) return { text: "Gladly. What is it about?" };
+  if (spoken) {
+    if (REFUSES.test(words.replace(FILLING, ""))) return told ? takeBack(question, spoken) : AS_YOU_WISH;
+    if (asksDesk || (asked && agrees(words))) return tell(question, spoken);
+    // Thanks for a question aren't a yes, nor is a yes to what was no question.
+    const isOpen = asked
+      ? courtesyFor(words) === courtesyFor("thanks")
+      : !told && /\b(?:yes|please)\b/i.test(words) && isYes(words);
+    if (isOpen) return askToTell(spoken);
+    if (/\b(?:let|rent|lease|tenant)\b/i.test(spoken) && tellsOfHome(words)) return askToTell(joined(spoken, words));
+  }
+  const matter = matterIn(words);
+  if (!matter || !ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""))) return undefined;
+  return askToTell(told ? words : joined(spoken, words));
+}
+
+/** What nothing else answers; `aside` is what else the House says then. */
+export function leaveToDesk(question: Question, aside = ""): Reply {
+  const { words } = question;
+  const [spoken, told, asks] = [spokenOf(question), isTold(question), isQuestion(words)];
+  if (spoken && !told && !asks && HOLDS_BACK.test(words)) return AS_YOU_WISH;
+  if (spoken && !(told && asks)) return askToTell(joined(spoken, words));
+  if (matterIn(words)) return askToTell(words);
+  return { text: replyText(`On that I would rather not guess.${aside} ${OFFERS_DESK}`, nextQuestions(ASK_DESK)) };
 }

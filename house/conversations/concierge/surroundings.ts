@@ -8,7 +8,7 @@ import type { Reply } from "./replyStream";
 
 const MAP_HINT: Reply = {
   text: replyText(
-    "“Map”, below the field that you write in, opens it. Or tell me what you look for, and around which area.",
+    "“Map” opens it, below the field that you write in. Or tell me what you look for, and around which area.",
     nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
   ),
 };

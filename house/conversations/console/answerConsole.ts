@@ -2,7 +2,7 @@ import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../.
 import { marketTools } from "../../market/marketRoutes";
 import type { House } from "../../sessions";
 import { composeReply } from "../concierge/composeReply";
-import { asSent } from "../concierge/markup";
+import { asSent, withoutCards } from "../concierge/markup";
 import { aed, readQuestion, type Speaker } from "../concierge/question";
 import type { Reply } from "../concierge/replyStream";
 import { aboutView } from "./aboutView";
@@ -50,10 +50,14 @@ function plainly({ text, events = [], closing = [] }: Reply): Reply {
     ? "Such a project begins in the concierge, which writes its brief with you. Tell it there what you have told me."
     : lines.filter((line) => !isMarkup(line)).join("\n");
   const compared = comparedInWords(closing);
+  const shown = closing.filter((event) => !isFigureCard(event));
+  // The card of a sale is the concierge's own.
+  const isCardless = closing.length > 0 && !shown.some((event) => cardOf(event).card_type);
+  const said = isCardless ? withoutCards(words) : words;
   return {
-    text: compared ? words.replace(/ ?[^.]*\bbeside\b[^.]*\bbelow\b[^.]*\./, compared).trim() : words,
+    text: compared ? words.replace(/ ?[^.]*\bbeside\b[^.]*\bbelow\b[^.]*\./, compared).trim() : said,
     events: [...events, ...lines.filter(isMarkup).flatMap(figuresOf)],
-    closing: closing.filter((event) => !isFigureCard(event)),
+    closing: shown,
   };
 }
 

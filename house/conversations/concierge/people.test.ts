@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { stripDirectives } from "../../../src/chat/directives/stripDirectives";
+import { findMember, findSeatByCode } from "../../accounts";
+import { enquiries } from "../../requests/enquiries";
+import { openTestHouse, type TestHouse } from "../../testHouse";
+import { composeReply } from "./composeReply";
+
+let house: TestHouse;
+beforeAll(async () => {
+  house = await openTestHouse();
+});
+afterAll(() => house.close());
+
+function laylasSeat() {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const member = seat && findMember(store, seat.member_id);
+  if (!member) throw new Error("Layla has left");
+  return { store, seat, member };
+}
+
+/** Says one thing after the other, parted by " | ", in a new conversation; "[po]" says it at the Private Office. */
+function converse(said: string): string {
+  const { store, ...speaker } = laylasSeat();
+  const surface = said.startsWith("[po]") ? "client-corporate-concierge" : "client-concierge";
+  const messages: object[] = [];
+  let last = "";
+  for (const content of said.replace("[po] ", "").split(" | ")) {
+    messages.push({ role: "user", content });
+    last = stripDirectives(composeReply(store, speaker, { messages: [...messages], surface }).text);
+    messages.push({ role: "assistant", content: last });
+  }
+  return last;
+}
+
+/** What the Desk has yet to see to. */
+const waiting = () => {
+  const { store, seat } = laylasSeat();
+  return enquiries.of(store, seat).filter(({ ref, status }) => !ref && status === "open");
+};
+
+function afterwards(said: string): string[] {
+  const { store } = house.house;
+  for (const { id } of waiting()) enquiries.change(store, id, { status: "closed" });
+  converse(said);
+  return waiting().map(({ note }) => note);
+}
+
+test.each([
+  ["can someone call me tomorrow at 10 | yes", "can someone call me tomorrow at 10"],
+  ["cancel my offer | Yes, please.", "cancel my offer"],
+  ["find me a tenant | of course", "find me a tenant"],
+  ["I want to complain | sure, go ahead", "I want to complain"],
+  [
+    "I'd like to let my flat | 95,000 a year | from 1 March | please do",
+    "I'd like to let my flat, 95,000 a year, from 1 March",
+  ],
+  ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
+  ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
+  ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
+  ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
+  [
+    "The AC in my flat is broken | who pays, me or my tenant? | ask the desk",
+    "The AC in my flat is broken, who pays, me or my tenant?",
+  ],
+  ["[po] how long does it take to open a company | Ask the Desk", "how long does it take to open a company"],
+])("“%s” lets the Desk read “%s”", (said, note) => {
+  expect(afterwards(said)).toEqual([note]);
+});
+
+test.each([
+  "I want to speak to someone",
+  "Can we meet the desk's deadline if we sign on Monday?",
+  "I need to stop my tenant from selling the furniture in the sale",
+  "I need to file a complaint with the police about my car",
+  "can I speak to someone? | how much is the villa in Meydan? | yes",
+  "call me please | no, my husband does it",
+  "cancel my offer | thanks",
+  "cancel my offer | let me think",
+  "cancel my offer | yes, but how much is the fee?",
+  "I want to sell my villa | Is it better to let it?",
+  "I want to sell my apartment | let it be vacant on transfer | yes",
+  "I want to sell my apartment | It was for rent until May",
+  "Are pets allowed? | yes",
+  "Ask the Desk",
+  "call me | yes | no wait, dont",
+  "call me | yes | Never mind",
+])("“%s” tells the Desk nothing", (said) => {
+  expect(afterwards(said)).toEqual([]);
+});
+
+test("a no ends the matter", () => {
+  for (const no of ["no", "don't", "no, I don't want to complain"]) {
+    expect(converse(`I want to complain | ${no}`)).toMatch(/^As you wish/);
+  }
+});
+
+test("what waits for the Desk isn't told again from another conversation, and is taken back alone", () => {
+  const told = "I want to speak to someone | yes";
+  expect([afterwards(told), converse(told), waiting()]).toEqual([
+    expect.any(Array),
+    expect.stringMatching(/^I have told/),
+    [expect.anything()],
+  ]);
+  converse("withdraw my listing | yes");
+  expect(converse(`${told} | no`)).toMatch(/^I have taken that back/);
+  expect(waiting().map(({ note }) => note)).toEqual(["withdraw my listing"]);
+});
+
+test("the Desk can be asked what nothing answers, but not after small talk", () => {
+  expect(converse("Is the gym open on Fridays?")).toMatch(/“Ask the Desk”/);
+  for (const said of ["thanks", "how are you?", "lovely weather today", "just looking", "[po] haha"]) {
+    expect(converse(said)).not.toContain("Desk");
+  }
+});
