@@ -89,19 +89,41 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
 });
 
-test("a card that the House brings up to date comes down to the answer", async ({ page }) => {
+test("a card comes down to the answer that completes it, another place has its own, and neither loses what was typed", async ({
+  page,
+}) => {
+  const cards = page.getByTestId("client-interactive-mandate-card");
+  const conditions = (card: Locator) => card.getByLabel("Sourcing Conditions & Instructions");
   await openConversation(page);
   await write(page, "villa in Al Barsha");
-  await expect(mandateCard(page)).toBeVisible();
+  await conditions(mandateCard(page)).fill("Only with a garden");
   await desk("/concierge/next", { text: "A long answer.\n\n".repeat(60) });
   await write(page, "Good morning");
   await expect(page.getByRole("log").getByText("A long answer.").last()).toBeVisible();
-  await write(page, "homes in London");
-  await expect(mandateCard(page).getByLabel(/^Preferred Locations/)).toHaveValue("London");
+  await write(page, "5m max");
+  await expect(mandateCard(page).getByLabel("Budget Max (AED) *")).toHaveValue("5,000,000");
   // The page looks at the card once it is there.
   await expect(mandateCard(page)).toBeInViewport();
-  await expect(page.getByRole("log").getByText(/^The House has no homes in London/)).toBeInViewport();
-  await expect(page.getByTestId("client-interactive-mandate-card")).toHaveCount(1);
+  await expect(
+    page
+      .getByRole("log")
+      .getByText(/^The House has no homes in Al Barsha/)
+      .last(),
+  ).toBeInViewport();
+  await expect(cards).toHaveCount(1);
+
+  await write(page, "homes in London");
+  await expect(mandateCard(page).getByLabel(/^Preferred Locations/)).toHaveValue("London");
+  await conditions(mandateCard(page)).fill("Near a park");
+  const isKept = async () => {
+    await expect(cards).toHaveCount(2);
+    await expect(cards.first().getByLabel(/^Preferred Locations/)).toHaveValue("Al Barsha");
+    await expect(conditions(cards.first())).toHaveValue("Only with a garden");
+    await expect(conditions(mandateCard(page))).toHaveValue("Near a park");
+  };
+  await isKept();
+  await page.reload();
+  await isKept();
 });
 
 /** The reference under which the House has recorded what a card gave it. */

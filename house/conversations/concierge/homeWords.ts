@@ -35,7 +35,7 @@ const TELLING = new RegExp(String.raw`\b(?:${HOME}|${FEATURE}|${COMPARISON})\b`,
 
 /** What else people write who only say which home they want. */
 const filling = new Set(
-  `a an the any some something anything somewhere one ones i im m ve d am we re us me family please pls too ok and or but not
+  `a an the hi hello any some something anything somewhere one ones i im m ve d am we re us me family please pls too ok and or but not
   no also only just maybe rather instead then what how about for in on at near by around close to with without of
   from up under over below above between max maximum min minimum less more expensive least most than budget price priced aed
   dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
@@ -49,8 +49,12 @@ const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 /** What stands behind these belongs to a home, or lies near what is looked for. */
 const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;
 
+/** "In total", "in the morning"; a place is known by then. "A canal view" */
+const BY_THE_WAY = /\bin (?:the )?\p{L}+|\p{L}+(?=[ -]views?\b)/giu;
+
 function saysNothingElse(words: string): boolean {
   const others = withoutAreas(words)
+    .replace(BY_THE_WAY, "")
     .split(" ")
     .filter((word) => word && !isFilling(word) && !TELLING.test(word));
   const place = unknownPlaceIn(words).toLowerCase().split(/\W+/);
@@ -63,7 +67,8 @@ function saysOnlyAWish(words: string): boolean {
   const saysWhich = HOMES.test(words) || /\bviews?\b/i.test(words) || (bedsIn(words) ?? budgetIn(words)) !== undefined;
   // "Schools near Dubai Marina" asks for places.
   if (!saysWhich && placeKindIn(words.replace(BESIDE, ""))) return false;
-  const isTold = saysWhich || TELLING.test(words) || findAreas(words).length > 0;
+  const isAnything = /\b(?:any|some)thing\b/i.test(words) && placeElsewhere(words) !== undefined;
+  const isTold = saysWhich || isAnything || TELLING.test(words) || findAreas(words).length > 0;
   return isTold && saysNothingElse(words);
 }
 
@@ -129,7 +134,7 @@ export function unknownPlaceIn(words: string): string {
     const place = named.slice(0, end < 0 ? undefined : end).join(" ");
     // "In the moment" and "in the north" name none.
     const isName = place && !NO_PLACE.test(place) && !(article && /^\p{Ll}/u.test(place));
-    if (isName) return place.replace(/(?<![\p{L}'’])\p{Ll}/gu, (letter) => letter.toUpperCase());
+    if (isName) return (article ?? "") + place.replace(/(?<![\p{L}'’])\p{Ll}/gu, (letter) => letter.toUpperCase());
   }
   return "";
 }

@@ -65,7 +65,7 @@ function draftFor(question: Question, wish: HomeWish, isOrdered: boolean): Pick<
 export function mandateCard(question: Question, wanted: HomeWish, isOrdered = false) {
   const { key, wish } = draftFor(question, wanted, isOrdered);
   const { beds, priceMax, type, isToRent, said } = wish;
-  const requirement = said.join(", ");
+  const requirement = said.join(", ").replace(/([.?!]), /g, "$1 ");
   return {
     type: "inline_card",
     inline_card: {

@@ -100,11 +100,13 @@ const asksOn = (words: string) =>
  * what there is looks for what their newest mandate says.
  */
 function toldBefore(question: Question): HomeWish | undefined {
-  const { store, speaker, told } = question;
-  const mandate = asksForStock(question.words)
-    ? mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status))
-    : undefined;
-  const words = told.slice(0, -1).findLast((each) => asksForHomes(each) && !asksForStock(each)) ?? mandate?.brief;
+  const { store, speaker, told, words: latest, isPlaced } = question;
+  const isMandate = asksForStock(latest) && !isPlaced;
+  const words =
+    told.slice(0, -1).findLast((each) => asksForHomes(each) && !asksForStock(each)) ??
+    (isMandate
+      ? mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status))?.brief
+      : undefined);
   return words === undefined ? undefined : wishIn({ ...question, words, told: [words], areas: findAreas(words) });
 }
 
