@@ -289,9 +289,12 @@ test("a wish is filed with the House once, however often the House refuses it", 
   ]);
 });
 
-test("the shortlist is whole, also with homes that are too old for one reading", async () => {
+test.each([
+  ["are too old for one reading", 620],
+  ["the House no longer lists", 2],
+])("the shortlist is whole, also with homes that %s", async (_, total) => {
   const old = `GET ${base}/ZQ-600?include_intel=false`;
-  standInHouse({ [FIRST]: homes(2), [BULK]: { items: homes(2), total: 620 }, [old]: { ref: "ZQ-600", title: "Old" } });
+  standInHouse({ [FIRST]: homes(2), [BULK]: { items: homes(2), total }, [old]: { ref: "ZQ-600", title: "Old" } });
   writeStoredList(savedListingsKey(), ["ZQ-600", "ZQ-2", "ZQ-GONE"]);
   await render(<ListingsPanel {...seat} />);
   await button("Saved (3)").click();

@@ -22,7 +22,7 @@ async function fetchListingsPage(base: string, query: URLSearchParams, signal: A
   return { rows, total: all, truncated: truncated === true || isCut };
 }
 
-/** Those of the member's lists that lie beyond what was read; one that is gone from the market stays away. */
+/** Those of the member's lists that weren't read: older ones, or no longer listed. One that is gone altogether stays away. */
 async function fetchMissing(
   base: string,
   refs: readonly string[],
@@ -69,7 +69,7 @@ export function useListingsPage(asked: PageAsked) {
   const seen = useRef(new Map<string, ListingRecord>());
   const read = async (signal: AbortSignal) => {
     const found = await fetchListingsPage(base, query, signal);
-    if (shortlist && found.truncated) {
+    if (shortlist) {
       found.rows = [...found.rows, ...(await fetchMissing(base, shortlist, found.rows, signal))];
       found.truncated = false;
     }

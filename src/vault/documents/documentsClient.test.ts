@@ -14,6 +14,7 @@ test.each<[call: (api: DocApi) => Promise<unknown>, request: string, body?: stri
   [(api) => api.meta("a/b"), "GET a%2Fb"],
   [(api) => api.contentBlob("1"), "GET 1/content"],
   [(api) => api.contentBlob("1", { preview: true }), "GET 1/content?preview=1"],
+  [(api) => api.mediaBlob("a/b", { w: "480" }), "GET a%2Fb/content?w=480"],
   [(api) => api.preview("1"), "GET 1/preview"],
   [(api) => api.downloadBlob("1"), "GET 1/download"],
   [(api) => api.related("1", "2"), "GET related/1/2"],

@@ -20,6 +20,8 @@ export interface DocApi {
   meta(id: string): Promise<DocumentMeta>;
   /** The document's bytes; with `preview` a rendition that browsers can show. */
   contentBlob(id: string, options?: { preview?: boolean }): Promise<Blob>;
+  /** A picture, as wide as it is shown. */
+  mediaBlob(id: string, size: { w: string }): Promise<Blob>;
   preview(id: string): Promise<DocumentPreview>;
   downloadBlob(id: string): Promise<Blob>;
   related(first: string, second: string): Promise<unknown[]>;
@@ -52,6 +54,7 @@ export function makeDocApi({ apiBase, getToken }: DocApiSettings): DocApi {
   return {
     meta: async (id) => readDocumentMeta(await ask(segment(id))),
     contentBlob: (id, { preview = false } = {}) => readFile(`${segment(id)}/content${preview ? "?preview=1" : ""}`),
+    mediaBlob: (id, { w }) => readFile(`${segment(id)}/content?w=${w}`),
     preview: async (id) => readDocumentPreview(await ask(`${segment(id)}/preview`)),
     downloadBlob: (id) => readFile(`${segment(id)}/download`),
     related: async (first, second) =>
