@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useLoaded } from "../../session/loading/useLoaded";
-import { failureText } from "../../session/requests/replyFailure";
+import { emptyFileText } from "../../session/requests/askHouse";
 import { TextField } from "../../ui/fields/Field";
 import { FileButton } from "../../ui/fields/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
@@ -8,23 +8,25 @@ import { FoundRows } from "../../ui/lists/FoundRows";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";
+import type { EditedNote, EditNote } from "./editedNote";
 import styles from "./NoteDocuments.module.css";
-import { attachNoteFile, type Note, type NoteDocument, searchNoteDocuments } from "./noteRequests";
+import { isFileHere, keepNoteFile } from "./noteFiles";
+import { type NoteDocument, searchNoteDocuments } from "./noteRequests";
+
+const MOST_DOCUMENTS = 10;
 
 interface NoteDocumentsProps {
-  ids: readonly string[];
-  /** Who sees the note, and with it a file that is attached now. */
-  visibility: Note["visibility"];
-  onAttach: (id: string) => void;
-  onDetach: (id: string) => void;
-  /** Whether a file from the member's device is under way. */
-  uploading: boolean;
-  upload: (action: () => Promise<void>) => Promise<void>;
+  note: EditedNote;
+  edit: EditNote;
+  /** The note is being saved, and its files are filed with it. */
+  busy: boolean;
   onFlash: (text: string) => void;
 }
 
-/** The documents of the vault that are attached to a note, and the ways to attach another. */
-export function NoteDocuments({ ids, visibility, onAttach, onDetach, uploading, upload, onFlash }: NoteDocumentsProps) {
+/** The documents that are attached to a note, and the ways to attach another. */
+export function NoteDocuments({ note, edit, busy, onFlash }: NoteDocumentsProps) {
+  const { document_ids: ids, files } = note;
+  const uploading = busy && files.length > 0;
   const [titles, setTitles] = useState<Readonly<Record<string, string>>>({});
   const [words, setWords] = useState("");
   const [searched, setSearched] = useState<{ words: string; times: number } | null>(null);
@@ -32,27 +34,41 @@ export function NoteDocuments({ ids, visibility, onAttach, onDetach, uploading, 
     searchNoteDocuments(searched?.words ?? "", signal),
   );
 
-  const section = useFocusKept<HTMLElement>(`${ids.length} ${searched?.times}`);
+  const section = useFocusKept<HTMLElement>(`${ids.length + files.length} ${searched?.times}`);
 
+  const isFull = ids.length + files.length >= MOST_DOCUMENTS;
+  const full = `A note has room for ${MOST_DOCUMENTS} documents.`;
   const attach = ({ id, title }: NoteDocument) => {
+    if (isFull) return onFlash(full);
     setTitles((known) => ({ ...known, [id]: title }));
-    onAttach(id);
+    edit(({ document_ids }) => ({ document_ids: [...new Set([...document_ids, id])] }));
   };
-  const attachFile = (file: File) =>
-    upload(async () => {
-      try {
-        attach(await attachNoteFile(file, visibility));
-        onFlash("FILED TO THE VAULT — OCR RUNNING");
-      } catch (failure) {
-        onFlash(failureText(failure, "UPLOAD FAILED"));
-      }
-    });
+  const attachFile = (file: File) => {
+    const refusal = emptyFileText(file) || (isFull ? full : "");
+    if (refusal) return onFlash(refusal);
+    const kept = keepNoteFile(file);
+    // It may be one that has gone with the page.
+    edit((now) => ({ files: [...now.files.filter((each) => each.name !== file.name || isFileHere(each)), kept] }));
+  };
 
   return (
     <section ref={section} tabIndex={-1} className={styles.documents}>
       <SpacedLabel>ATTACHED DOCUMENTS</SpacedLabel>
       {ids.map((id) => (
-        <AttachedDocument key={id} id={id} title={titles[id]} onDetach={() => onDetach(id)} />
+        <AttachedDocument
+          key={id}
+          id={id}
+          title={titles[id]}
+          onDetach={() => edit(({ document_ids }) => ({ document_ids: document_ids.filter((each) => each !== id) }))}
+        />
+      ))}
+      {files.map(({ key, name }) => (
+        <AttachedDocument
+          key={key}
+          id={key}
+          title={name}
+          onDetach={() => edit((now) => ({ files: now.files.filter((each) => each.key !== key) }))}
+        />
       ))}
       <form
         className={styles.search}
@@ -76,7 +92,7 @@ export function NoteDocuments({ ids, visibility, onAttach, onDetach, uploading, 
           aria-label="Attach a file from this device"
           title="Attach a file from this device"
           busy={uploading}
-          onFile={(file) => void attachFile(file)}
+          onFile={attachFile}
         >
           {uploading ? "…" : null}
         </FileButton>

@@ -20,7 +20,6 @@ import { NoteLinkPicker } from "./NoteLinkPicker";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
 import { loadNoteVersions, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
 
-const MOST_DOCUMENTS = 10;
 const LINKS = [
   ["client", "client_id"],
   ["asset", "asset_id"],
@@ -37,8 +36,7 @@ interface NoteEditorProps {
   /** A save or a restore is under way. */
   busy: boolean;
   onFlash: (text: string) => void;
-  /** With `stays`, something for the note is still on its way. */
-  onSave: (options: { stays: boolean }) => void;
+  onSave: () => void;
   onRestore: (version: number) => void;
   onLeave: () => void;
 }
@@ -52,7 +50,6 @@ export function NoteEditor(props: NoteEditorProps) {
   const [asked, setAsked] = useState<{ label: string; act: () => void } | null>(null);
   const [readHistory] = useSingleAction();
   const [suggest] = useSingleAction();
-  const [upload, uploading] = useSingleAction();
   const editor = useRef<HTMLDivElement>(null);
   const assistMenu = useId();
   const assistant = useFocusKept<HTMLDivElement>(suggestion === null);
@@ -64,7 +61,7 @@ export function NoteEditor(props: NoteEditorProps) {
   const leave = () => dropping("Discard", onLeave);
   usePageSteps(editor, 1, leave);
   const save = () => {
-    if (editor.current && isReadable(editor.current)) onSave({ stays: uploading });
+    if (editor.current && isReadable(editor.current)) onSave();
   };
   const toggleHistory = () => {
     if (versions) setVersions(null);
@@ -133,8 +130,9 @@ export function NoteEditor(props: NoteEditorProps) {
       />
       {allowsPrivate !== null && (!note.id || note.by_me) ? (
         <NoteVisibility
-          isPrivate={note.visibility === "private"}
+          isPrivate={isPrivate(note)}
           allowsPrivate={allowsPrivate}
+          hasOthers={note.document_ids.length > 0 && [note, note.begun].some(isPrivate)}
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}
@@ -167,17 +165,7 @@ export function NoteEditor(props: NoteEditorProps) {
           />
         ) : null}
       </div>
-      <NoteDocuments
-        ids={note.document_ids}
-        visibility={note.visibility}
-        uploading={uploading}
-        upload={upload}
-        onFlash={onFlash}
-        onAttach={(id) =>
-          edit(({ document_ids }) => ({ document_ids: [...new Set([...document_ids, id])].slice(0, MOST_DOCUMENTS) }))
-        }
-        onDetach={(id) => edit(({ document_ids }) => ({ document_ids: document_ids.filter((each) => each !== id) }))}
-      />
+      <NoteDocuments note={note} edit={edit} busy={busy} onFlash={onFlash} />
       <div className={styles.fields}>
         <div className={styles.tags}>
           <TextField
@@ -223,13 +211,17 @@ export function NoteEditor(props: NoteEditorProps) {
   );
 }
 
+const isPrivate = ({ visibility }: Pick<EditedNote, "visibility">) => visibility === "private";
+
 interface NoteVisibilityProps {
   isPrivate: boolean;
   allowsPrivate: boolean;
+  /** Documents are attached that others may see than the note. */
+  hasOthers: boolean;
   onChoose: (visibility: EditedNote["visibility"]) => void;
 }
 
-function NoteVisibility({ isPrivate, allowsPrivate, onChoose }: NoteVisibilityProps) {
+function NoteVisibility({ isPrivate, allowsPrivate, hasOthers, onChoose }: NoteVisibilityProps) {
   return (
     <div className={styles.visibility}>
       <SpacedLabel>WHO SEES IT</SpacedLabel>
@@ -250,6 +242,9 @@ function NoteVisibility({ isPrivate, allowsPrivate, onChoose }: NoteVisibilityPr
       >
         ONLY ME
       </WordButton>
+      {hasOthers ? (
+        <p className={styles.note}>Documents already in the vault stay open to whom they were filed for.</p>
+      ) : null}
       {allowsPrivate ? null : (
         <p className={styles.note}>Private notes are off for your firm — your administrator can switch them on.</p>
       )}

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { changeKeptText } from "../../session/keptText/useKeptText";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { isPageHeld } from "../../shell/leaveReasons";
+import { editedNoteKey, openedCopy } from "./editedNote";
 import { NotesPanel } from "./NotesPanel";
+import { readNote } from "./noteRequests";
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const title = page.getByRole("textbox", { name: "Title" });
@@ -221,53 +224,101 @@ test("an earlier version comes back, but not over words that aren't saved withou
   expect(page.getByText("VERSION HISTORY").query()).toBeNull();
 });
 
-test.each<[string, object, string, boolean, content?: string]>([
-  ["an empty one", { id: "D2" }, "plan.pdf is empty. Please choose another file.", false, ""],
-  ["a filed document", { id: "D2", name: "plan.pdf" }, "FILED TO THE VAULT — OCR RUNNING", true],
-  ["a success without an id", { ok: true }, "UPLOAD REFUSED", false],
-  ["one that says why", { ok: false, detail: "The vault is full" }, "UPLOAD REFUSED", false],
-  ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED", false],
-  ["an unreadable answer", new Response("<html>"), "NO ANSWER — LOOK INTO THE VAULT", false],
-])("a file from the device: %s", async (_what, reply, told, isAttached, content = "plan") => {
-  standInHouse(answers({ "POST /workspace/upload-doc": reply, "GET /documents/D1": { title: "Title deed" } }));
-  await render(<NotesPanel />);
-  await page.getByRole("button", { name: /Viewing/ }).click();
-  await expect.element(page.getByText("Title deed")).toBeVisible();
+const choose = async (name = "plan.pdf", content = "plan") => {
   const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
-  if (chooser) await userEvent.upload(chooser, new File([content], "plan.pdf"));
-  await expect.element(page.getByText(told)).toBeVisible();
-  expect(button("Detach plan.pdf").query() !== null).toBe(isAttached);
-});
+  if (chooser) await userEvent.upload(chooser, new File([content], name));
+};
+const VAULT = "GET /documents/search?q=plan.pdf";
+const UPLOAD = "POST /workspace/upload-doc";
 
-test("a file is filed for whoever sees its note as it stands by then", async () => {
-  const sent = standInHouse(answers({ "GET /auth/me": { org: { allow_private: true } } }));
-  await render(<NotesPanel />);
-  await button("NEW NOTE").click();
-  const seen = () => sent.filter(({ route }) => route.endsWith("upload-doc")).map(({ body }) => body.visibility);
-  for (const who of ["ONLY ME", "FIRM"]) {
-    await button(who).click();
-    const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
-    if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
-    await expect.element(page.getByText("UPLOAD REFUSED")).toBeVisible();
-    await expect.element(page.getByText("UPLOAD REFUSED")).not.toBeInTheDocument();
-  }
-  expect(seen()).toEqual(["private", "firm"]);
-});
-
-test("a note saved while a file for it is on its way stays open until it has come", async () => {
-  const held = heldAnswer();
-  const sent = standInHouse(answers({ "POST /workspace/upload-doc": held.answer }));
+test.each<[string, object, string]>([
+  ["a success without an id", { ok: true }, "UPLOAD REFUSED · plan.pdf"],
+  ["one that says why", { ok: false, detail: "The vault is full" }, "UPLOAD REFUSED · plan.pdf"],
+  ["a refusal", refused(413, "Too large"), "UPLOAD REFUSED · plan.pdf"],
+  ["an unreadable answer", new Response("<html>"), "NO ANSWER — SAVE AGAIN"],
+])("a file that isn't filed waits with its note: %s", async (_what, reply, told) => {
+  const sent = standInHouse(answers({ [VAULT]: [], [UPLOAD]: reply }));
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /School/ }).click();
-  const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
-  if (chooser) await userEvent.upload(chooser, new File(["plan"], "plan.pdf"));
+  await choose("empty.pdf", "");
+  await expect.element(page.getByText("empty.pdf is empty. Please choose another file.")).toBeVisible();
+  await choose();
   await button("SAVE").click();
-  await expect.element(page.getByText("SAVED")).toBeVisible();
-  held.give({ id: "D2" });
+  await expect.element(page.getByText(told)).toBeVisible();
   await expect.element(button("Detach plan.pdf")).toBeVisible();
+  expect(sent.some(({ route }) => route === "PATCH /notes/N2")).toBe(false);
+  await button("Detach plan.pdf").click();
   await button("SAVE").click();
   await expect.element(button("NEW NOTE")).toBeVisible();
-  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body).toMatchObject({ document_ids: ["D2"] });
+});
+
+test("a file is filed as its note is saved, for whoever sees the note by then, also by another window", async () => {
+  let there: object = school;
+  const given = answers({ "GET /notes": () => [there], [VAULT]: [], [UPLOAD]: { id: "D2", name: "plan.pdf" } });
+  const sent = standInHouse(given);
+  await render(<NotesPanel />);
+  const seen = () => sent.filter(({ route }) => route === UPLOAD).map(({ body }) => body.visibility);
+  const save = async () => {
+    await button("SAVE").click();
+    await expect.element(button("NEW NOTE")).toBeVisible();
+    expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
+  };
+  await page.getByRole("button", { name: /School/ }).click();
+  await choose();
+  await button("ONLY ME").click();
+  expect(seen()).toEqual([]);
+  await save();
+  await page.getByRole("button", { name: /School/ }).click();
+  await choose();
+  there = { ...school, visibility: "private" };
+  await save();
+  expect(seen()).toEqual(["private", "private"]);
+});
+
+test("what lies in the vault already is said to stay open when its note is made private", async () => {
+  standInHouse(answers());
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  const told = page.getByText("Documents already in the vault stay open to whom they were filed for.");
+  await expect.element(button("ONLY ME")).toBeVisible();
+  expect(told.query()).toBeNull();
+  await button("ONLY ME").click();
+  await expect.element(told).toBeVisible();
+});
+
+test("what changes while a file is filed stays open, and an upload whose answer was lost isn't there twice", async () => {
+  const held = heldAnswer();
+  let vault: object[] = [];
+  const given = answers({ [VAULT]: () => vault, [UPLOAD]: () => Promise.reject(new TypeError("Failed to fetch")) });
+  const sent = standInHouse(given);
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  await choose();
+  await button("SAVE").click();
+  await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+  vault = [{ id: "D2", title: "plan.pdf" }];
+  given["PATCH /notes/N2"] = held.answer;
+  await button("SAVE").click();
+  await vi.waitFor(() => expect(sent.some(({ route }) => route === "PATCH /notes/N2")).toBe(true));
+  await title.fill("School bus");
+  held.give(school);
+  await expect.element(page.getByText("SAVED")).toBeVisible();
+  await expect.element(title).toHaveValue("School bus");
+  expect(sent.filter(({ route }) => route === UPLOAD)).toHaveLength(1);
+  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
+});
+
+test("a file that has gone with the page is asked for again, and not forgotten", async () => {
+  const lost = { ...openedCopy(readNote(school)), changes: 1, files: [{ key: "F1", name: "plan.pdf" }] };
+  changeKeptText(editedNoteKey(), JSON.stringify(lost));
+  const sent = standInHouse(answers({ [VAULT]: [], [UPLOAD]: { id: "D2" } }));
+  await render(<NotesPanel />);
+  await button("SAVE").click();
+  await expect.element(page.getByText("plan.pdf went with the page. Attach it again.")).toBeVisible();
+  await choose();
+  await button("SAVE").click();
+  await expect.element(button("NEW NOTE")).toBeVisible();
+  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
 });
 
 test("a vault that can't be searched isn't said to have nothing", async () => {

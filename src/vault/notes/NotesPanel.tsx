@@ -3,7 +3,8 @@ import { askFirmPrivacy } from "../../session/firmPrivacy";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { exitAsksDuring } from "../../shell/leaveReasons";
+import { failureText } from "../../session/requests/replyFailure";
+import { exitAsksDuring, holdPage } from "../../shell/leaveReasons";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { TextField } from "../../ui/fields/Field";
 import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
@@ -14,6 +15,7 @@ import { type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } 
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
+import { attachNoteFile } from "./noteFiles";
 import {
   loadNotes,
   type Note,
@@ -57,6 +59,8 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   // A note that was only read, in an earlier view, doesn't stand before the list.
   const note = kept && (kept.changes > 0 || kept.opening === openedHere) ? kept : null;
   useHoldsWords(note !== null && note.changes > 0);
+  const hasFiles = Boolean(note?.files.length);
+  useEffect(() => (hasFiles ? holdPage("A note's files would have to be chosen again") : undefined), [hasFiles]);
   const { list, record } = useRecordPanes(note?.opening ?? null);
 
   useEffect(() => {
@@ -74,21 +78,41 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     },
     [copy],
   );
-  const save = (sent: EditedNote, stays: boolean) =>
+  const save = (sent: EditedNote) =>
     run(async () => {
       setUnsaved("");
       const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
+      const filed: string[] = [];
+      const file = async (visibility: Note["visibility"]) => {
+        for (const { key, name } of sent.files) {
+          const id = await attachNoteFile({ key, name }, visibility);
+          filed.push(id);
+          copy.change(sent.opening, ({ document_ids, files }) => {
+            const others = files.filter((each) => each.key !== key);
+            // Unless it was detached meanwhile.
+            return others.length < files.length ? { document_ids: [...document_ids, id], files: others } : {};
+          });
+          tell("FILED TO THE VAULT — OCR RUNNING");
+        }
+        return filed;
+      };
       try {
-        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
+        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun), file);
         // What the member has written meanwhile stays open, to be saved into the same note.
         copy.change(sent.opening, ({ id, by_me, changes }) =>
-          stays || changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id, begun: sent } : null,
+          changes !== sent.changes
+            ? {
+                id: id || saved.id,
+                by_me: by_me || !id,
+                begun: { ...sent, document_ids: [...sent.document_ids, ...filed] },
+              }
+            : null,
         );
         tell("SAVED");
         void notes.reload();
       } catch (failure) {
-        if (!(failure instanceof HouseRefusal)) throw failure;
-        if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");
+        if (!(failure instanceof HouseRefusal)) setUnsaved(failureText(failure, "SAVE FAILED"));
+        else if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");
         else setUnsaved(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");
       }
     });
@@ -118,7 +142,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
             allowsPrivate={privacy.answer ?? null}
             busy={busy}
             onFlash={tell}
-            onSave={({ stays }) => void save(note, stays)}
+            onSave={() => void save(note)}
             onRestore={(version) => void restore(note, version)}
             unsaved={unsaved}
             onLeave={() => {

@@ -1,7 +1,8 @@
 import { useMemo } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
-import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
+import { type NoteFile, readNoteFile } from "./noteFiles";
 import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
 /** A note as the member has it before them. */
@@ -15,6 +16,7 @@ interface NoteCopy extends Note {
   /** The texts of these fields, once the member has typed there. */
   tagsText?: string;
   reminderText?: string;
+  files: readonly NoteFile[];
 }
 
 /** The copy of a note that the member works on. */
@@ -26,7 +28,7 @@ export interface EditedNote extends NoteCopy {
 /** A copy of a note to work on, as it is when the note is opened. */
 export function openedCopy(note: Note): EditedNote {
   const opening = crypto.randomUUID();
-  const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined };
+  const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined, files: [] };
   return { ...begun, begun };
 }
 
@@ -39,6 +41,7 @@ const readCopy = (kept: ReplyRecord): NoteCopy => ({
   bodies: asCount(kept.bodies),
   tagsText: typedText(kept.tagsText),
   reminderText: typedText(kept.reminderText),
+  files: asList(kept.files).map(readNoteFile),
 });
 
 function readEditedNote(text: string): EditedNote | null {

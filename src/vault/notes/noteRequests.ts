@@ -1,10 +1,9 @@
 import { forgetSending, sendIntoList } from "../../session/actions/sendOnce";
 import { changeKeptText, readKeptText, sendingOf } from "../../session/keptText/useKeptText";
-import { askHouse, emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
+import { askHouse } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { bothEdited, editedOver, holdsAll, isSame } from "../../session/requests/sameFields";
-import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
 export interface NoteLink {
@@ -64,7 +63,7 @@ export function notesPath(search: string, filter: NoteFilter, link: NoteLink = {
 async function askList<Entry extends { id: string }>(
   path: string,
   read: (value: unknown) => Entry,
-  signal: AbortSignal,
+  signal?: AbortSignal,
   otherwise?: string,
 ) {
   const entries = asList(await askHouse(path, { signal, otherwise })).map(read);
@@ -100,17 +99,27 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
 
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
- * have changed it since it was `begun`.
+ * have changed it since it was `begun`. `file` files what else is attached, for whoever sees the note by then.
  */
-export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
-  if (!id) return addNote(form, words);
+export async function saveNote(
+  form: string,
+  id: string,
+  words: NoteWords,
+  begun: NoteWords,
+  file: (visibility: Note["visibility"]) => Promise<readonly string[]>,
+): Promise<Note> {
+  const withFiles = async (sent: NoteWords, { visibility = "firm" }: Pick<NoteWords, "visibility"> = {}) => ({
+    ...sent,
+    document_ids: [...sent.document_ids, ...(await file(sent.visibility ?? visibility))],
+  });
+  if (!id) return addNote(form, await withFiles(words));
   const place = sendingOf(form);
   const lost = parsedRecord(readKeptText(place));
   const there = (await allNotes()).find((note) => note.id === id);
   // The member's own words, whose answer was lost, are no colleague's.
   const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
   const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
-  const sent = before ? bothWords(before, words, begun) : words;
+  const sent = await withFiles(before ? bothWords(before, words, begun) : words, there);
   changeKeptText(place, JSON.stringify({ begun, before, sent }));
   const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
   forgetSending(form);
@@ -158,22 +167,8 @@ export const searchNoteLinks = (kind: NoteLinkKind, query: string, signal: Abort
 
 const MOST_DOCUMENTS_FOUND = 8;
 
-export const searchNoteDocuments = async (query: string, signal: AbortSignal) =>
+export const searchNoteDocuments = async (query: string, signal?: AbortSignal) =>
   (await askList(`/documents/search?q=${encodeURIComponent(query)}`, readDocument, signal)).slice(
     0,
     MOST_DOCUMENTS_FOUND,
   );
-
-/**
- * Files a document from the member's device in the vault, for whoever sees its note. Fails with the words that the member
- * reads.
- */
-export async function attachNoteFile(file: File, visibility: Note["visibility"]): Promise<NoteDocument> {
-  const refusal = emptyFileText(file);
-  if (refusal) throw new Error(refusal);
-  const { id, name } = await sendToVault(file, { visibility }).catch((failure) => {
-    if (!(failure instanceof HouseRefusal)) throw new Error("UPLOAD FAILED");
-    throw new Error(failure.isUnanswered ? "NO ANSWER — LOOK INTO THE VAULT" : "UPLOAD REFUSED");
-  });
-  return { id, title: asText(name) || file.name };
-}
