@@ -243,7 +243,7 @@ function NoteVisibility({ isPrivate, allowsPrivate, hasOthers, onChoose }: NoteV
         ONLY ME
       </WordButton>
       {hasOthers ? (
-        <p className={styles.note}>Documents already in the vault stay open to whom they were filed for.</p>
+        <p className={styles.note}>Documents already in the vault stay open to those they were filed for.</p>
       ) : null}
       {allowsPrivate ? null : (
         <p className={styles.note}>Private notes are off for your firm — your administrator can switch them on.</p>

@@ -279,7 +279,7 @@ test("what lies in the vault already is said to stay open when its note is made 
   standInHouse(answers());
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /Viewing/ }).click();
-  const told = page.getByText("Documents already in the vault stay open to whom they were filed for.");
+  const told = page.getByText("Documents already in the vault stay open to those they were filed for.");
   await expect.element(button("ONLY ME")).toBeVisible();
   expect(told.query()).toBeNull();
   await button("ONLY ME").click();
