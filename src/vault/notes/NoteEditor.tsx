@@ -132,7 +132,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <NoteVisibility
           isPrivate={isPrivate(note)}
           allowsPrivate={allowsPrivate}
-          hasOthers={note.document_ids.length > 0 && [note, note.begun].some(isPrivate)}
+          keepsReaders={note.document_ids.length > 0 && [note, note.begun].some(isPrivate)}
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}
@@ -216,12 +216,12 @@ const isPrivate = ({ visibility }: Pick<EditedNote, "visibility">) => visibility
 interface NoteVisibilityProps {
   isPrivate: boolean;
   allowsPrivate: boolean;
-  /** Documents are attached that others may see than the note. */
-  hasOthers: boolean;
+  /** What is attached may be seen by others than the note, whatever is chosen. */
+  keepsReaders: boolean;
   onChoose: (visibility: EditedNote["visibility"]) => void;
 }
 
-function NoteVisibility({ isPrivate, allowsPrivate, hasOthers, onChoose }: NoteVisibilityProps) {
+function NoteVisibility({ isPrivate, allowsPrivate, keepsReaders, onChoose }: NoteVisibilityProps) {
   return (
     <div className={styles.visibility}>
       <SpacedLabel>WHO SEES IT</SpacedLabel>
@@ -242,7 +242,7 @@ function NoteVisibility({ isPrivate, allowsPrivate, hasOthers, onChoose }: NoteV
       >
         ONLY ME
       </WordButton>
-      {hasOthers ? (
+      {keepsReaders ? (
         <p className={styles.note}>Documents already in the vault stay open to those they were filed for.</p>
       ) : null}
       {allowsPrivate ? null : (

@@ -83,13 +83,13 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
       setUnsaved("");
       const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
       const filed: string[] = [];
-      const file = async (visibility: Note["visibility"]) => {
-        for (const { key, name } of sent.files) {
-          const id = await attachNoteFile({ key, name }, visibility);
+      const fileAll = async (visibility: Note["visibility"]) => {
+        for (const file of sent.files) {
+          const id = await attachNoteFile(file, visibility);
           filed.push(id);
           copy.change(sent.opening, ({ document_ids, files }) => {
-            const others = files.filter((each) => each.key !== key);
-            // Unless it was detached meanwhile.
+            const others = files.filter(({ key }) => key !== file.key);
+            // It may have been detached meanwhile.
             return others.length < files.length ? { document_ids: [...document_ids, id], files: others } : {};
           });
           tell("FILED TO THE VAULT — OCR RUNNING");
@@ -97,16 +97,11 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
         return filed;
       };
       try {
-        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun), file);
+        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun), fileAll);
         // What the member has written meanwhile stays open, to be saved into the same note.
+        const begun = { ...sent, document_ids: [...sent.document_ids, ...filed] };
         copy.change(sent.opening, ({ id, by_me, changes }) =>
-          changes !== sent.changes
-            ? {
-                id: id || saved.id,
-                by_me: by_me || !id,
-                begun: { ...sent, document_ids: [...sent.document_ids, ...filed] },
-              }
-            : null,
+          changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id, begun } : null,
         );
         tell("SAVED");
         void notes.reload();

@@ -99,18 +99,18 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
 
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
- * have changed it since it was `begun`. `file` files what else is attached, for whoever sees the note by then.
+ * have changed it since it was `begun`. `fileAll` files what is to be attached, for whoever sees the note by then.
  */
 export async function saveNote(
   form: string,
   id: string,
   words: NoteWords,
   begun: NoteWords,
-  file: (visibility: Note["visibility"]) => Promise<readonly string[]>,
+  fileAll: (visibility: Note["visibility"]) => Promise<readonly string[]>,
 ): Promise<Note> {
-  const withFiles = async (sent: NoteWords, { visibility = "firm" }: Pick<NoteWords, "visibility"> = {}) => ({
+  const withFiles = async (sent: NoteWords, now?: Note) => ({
     ...sent,
-    document_ids: [...sent.document_ids, ...(await file(sent.visibility ?? visibility))],
+    document_ids: [...sent.document_ids, ...(await fileAll(sent.visibility ?? now?.visibility ?? "firm"))],
   });
   if (!id) return addNote(form, await withFiles(words));
   const place = sendingOf(form);
