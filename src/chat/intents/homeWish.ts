@@ -122,14 +122,14 @@ export function readHomeWish(source: unknown): HomeWish {
   };
 }
 
-const initialsOf = (name: string) => name.replace(/(\S)\S*\s*/g, "$1");
+/** "JVC" and "Jumeirah Village Circle". */
+export const isShortFor = (short: string, name: string): boolean =>
+  name.replace(/(\S)\S*\s*/g, "$1").toLowerCase() === short.toLowerCase();
 
 /** "Marina" is Dubai Marina, and "JVC" Jumeirah Village Circle. */
 export function isSamePlace(one: string, other: string): boolean {
   const [first, second] = [one.toLowerCase(), other.toLowerCase()] as const;
-  return (
-    first.includes(second) || second.includes(first) || initialsOf(first) === second || first === initialsOf(second)
-  );
+  return first.includes(second) || second.includes(first) || isShortFor(first, second) || isShortFor(second, first);
 }
 
 /** "Another villa", "my other flat", "I also want to sell my studio", but neither "a second kitchen" nor "also a garden". */

@@ -1,8 +1,11 @@
+import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
+import { isShortFor } from "../../chat/intents/homeWish";
 import { communitiesIn, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../chat/intents/propertyWords";
-import { withoutRefusals } from "../../chat/intents/refusals";
-import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
+import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
+import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { PRONOUN } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -189,33 +192,92 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
   return isAsset ? facts : null;
 }
 
-/** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */
-export function disposalFacts(text?: string | null): DisposalIntent | null {
+/** Longer names first: "Marina" is a part of "Marina Gate". */
+const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
+
+/** "In Opera Court", as the member spells it. */
+const NAMED_PLACE = /\b(?:in|at)\s+(\p{Lu}[\p{L}'’]*(?:\s+\p{Lu}[\p{L}'’]*)*\s+\p{Lu}\p{Ll}[\p{L}'’]*)/u;
+
+/** What may stand around a price that is only named: "no, I'd like … for it, please". */
+const AROUND_PRICE = phrases`
+  ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | maybe | and | or | then |
+  no | not | ok | sorry | actually | instead | just | now | please | can | could | make | let's | say | lower | raise | increase |
+  reduce | drop | change | price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | would | should | be | like | get | think |
+  mean\w* | sell
+`;
+const FACT = phrases`
+  ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
+`;
+const FIGURES = new RegExp(`${NUMBER}(?:${AMOUNT_UNIT})?`, "gi");
+
+const saysOnly = (words: string) => {
+  const pattern = new RegExp(`\\b(?:${words})\\b`, "gi");
+  return (text: string) => !/\w/.test(text.replace(FIGURES, " ").replace(pattern, " "));
+};
+/** "850k", "no, make it 850,000 please" */
+export const saysOnlyPrice = saysOnly(AROUND_PRICE);
+const SAYS_FACTS = saysOnly(`${AROUND_PRICE}|${FACT}`);
+/** "It's a 3 bed in JVC" */
+export const saysOnlyFacts = (text: string) => SAYS_FACTS(text.replace(NAMED_PLACE, " "));
+
+/** The clauses of a text, also those that "and" joins. */
+export const toldIn = (text: string): string[] =>
+  clausesIn(text).flatMap((clause) => clause.split(/(?=\b(?:and|or)\b)/i));
+
+/** The price that is asked: a sum whose clause sells, or says nothing else. "Rented for 300k" asks none. */
+function askedIn(text: string): string {
+  for (const clause of toldIn(text)) {
+    // "Sorry, 2.2" is in millions.
+    const figure = saysOnlyPrice(clause)
+      ? clause.slice(clause.search(/\S*\d/)).replace(/^\d+\.\d\d?(?=\W*$)/, "$& million")
+      : clause;
+    const price = (SELLING_PATTERN.test(clause) || saysOnlyFacts(clause)) && priceIn(`Sell it for ${figure}`);
+    if (price) return price;
+  }
+  return "";
+}
+
+const isCommunity = (name: string) =>
+  publicEmirate(name) !== "" || COMMUNITIES.some((each) => each === name.toLowerCase() || isShortFor(each, name));
+
+/**
+ * What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. The
+ * opening stands for what was said of it before.
+ */
+export function disposalFacts(text?: string | null, opening = ""): DisposalIntent | null {
   const words = withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
-  const facts = factsIn(words, assetNamedIn(words), area);
-  const [, building = "", unit_no = ""] = (facts && !facts.unit_no && ADDRESS.exec(withoutMeasures(words))) || [];
-  return facts && (unit_no ? { ...facts, building: facts.building || building.trim(), unit_no } : facts);
+  const facts = factsIn(opening + words, assetNamedIn(words), area);
+  if (!facts) return null;
+  const [, tower = "", unit = ""] = (!facts.unit_no && ADDRESS.exec(withoutMeasures(opening + words))) || [];
+  const place = found(words, NAMED_PLACE);
+  return {
+    ...facts,
+    community: facts.community || (isCommunity(place) ? place : ""),
+    building: facts.building || tower.trim() || (isCommunity(place) ? "" : place),
+    unit_no: facts.unit_no || unit,
+    expectation_aed: askedIn(words),
+  };
 }
 
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
-  ^\W*((and | no | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
+  ^\W*((and | no | not | sorry | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
     increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S* | \w+ \w+ \d{3,4})
 `;
 
 /** The same where it is known already that the member sells. */
 export const saleFacts = (text = ""): DisposalIntent | null =>
-  disposalFacts(TELLS.test(text) ? `Sell it for ${text}` : text);
+  disposalFacts(text, TELLS.test(text) || saysOnlyPrice(text) ? "Sell it for " : "");
 
 /** A question, "villas in JVC" and "2 bed under 2m" look for homes. */
 const ASKS = new RegExp(String.raw`\?|\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
-  TELLS.test(text) &&
+  (TELLS.test(text) || saysOnlyPrice(text)) &&
   ![ASKS, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
-  Object.values(saleFacts(text) ?? {}).some(Boolean);
+  Boolean(priceIn(`Sell it for ${text}`) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */
 export function parseDisposalIntent(text?: string | null): DisposalIntent | null {

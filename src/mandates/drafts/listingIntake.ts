@@ -1,5 +1,4 @@
-import { changeKeptText } from "../../session/keptText/useKeptText";
-import { asRecord, isGiven, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
@@ -75,13 +74,12 @@ export function buildListingIntake({ docs, prefill, media_vault_ids = [] }: Fili
   };
 }
 
-/** A card with what came since: papers join, what they tell fills gaps, and the member's newest words count first. */
+/** A card with what came since: papers join, what they tell fills gaps, and what the member has said now counts first. */
 export function listingWith(
   card: ListingIntakeCard,
   { docs, prefill, said }: Filing & { said?: unknown },
 ): ListingIntakeCard {
   const merged = (known: unknown) => ({ ...given(prefill), ...given(known), ...given(said) });
-  changeKeptText(listingKey(card), (text) => text && JSON.stringify(merged(parsedRecord(text))));
   const papers = [...mandateDocuments(card.docs), ...mandateDocuments(docs)];
   const isFirst = ({ id }: MandateDocument, at: number) => papers.findIndex((each) => each.id === id) === at;
   return { ...card, prefill: merged(card.prefill), docs: papers.filter(isFirst) };

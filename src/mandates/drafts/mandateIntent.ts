@@ -20,7 +20,7 @@ const DISPOSAL_PATTERN = wholeWords`
 
 const PURCHASE_PATTERN = wholeWords`
   (submit | create | open | file | prepare | draft | issue | lodge | start | set up | proceed with)
-    ((a | an | the | my) )?((purchase | acquisition | sourcing | buying) )?mandate |
+    ((a | an | the | my | another | a second) )?((purchase | acquisition | sourcing | buying) )?mandate |
   (purchase | acquisition | sourcing) mandate |
   instruct (${HOUSE}) to (source | acquire | purchase | buy)
 `;

@@ -1,6 +1,7 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
+import { isOtherWish } from "../../chat/intents/homeWish";
 import { withoutRefusals } from "../../chat/intents/refusals";
-import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith } from "../records/mandateNormalisers";
@@ -19,6 +20,7 @@ import {
   syncMandateCardDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
+import { compared, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -60,25 +62,6 @@ function namesProperty(type: MandateType, text = "", prefill: object = {}): bool
   return Boolean(community || building || unit_no || plot_no || title_deed_ref);
 }
 
-const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
-
-/** How the property that a member wants to sell now stands to the one of a draft. */
-export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
-  const named = ["community", "building", ...NUMBERS].flatMap((name) => {
-    const [kept, now] = [draft[name], said[name]].map((value) => asText(value).toLowerCase());
-    if (!kept || !now) return [];
-    // "Marina" is Dubai Marina, but unit 12 isn't unit 120.
-    return kept === now || (!NUMBERS.includes(name) && (kept.includes(now) || now.includes(kept)));
-  });
-  const further = said.asset_class ? /\b(?:also|(another|second))\b/i.exec(text) : null;
-  const isOtherKind = Boolean(said.asset_class && draft.asset_class) && said.asset_class !== draft.asset_class;
-  if ((further && (further[1] || isOtherKind)) || named.includes(false)) return "other";
-  if (named.length > 0 || (said.asset_class && !isOtherKind)) return "same";
-  // "My home" is residential, too. As long as nothing else is known of it, it may be the villa that is named now.
-  const mayBeAny = draft.asset_class === "residential" && !draft.community && !draft.asking_price_aed;
-  return isOtherKind && !mayBeAny ? "other" : "unclear";
-}
-
 interface NewestMandate {
   key: string;
   draft: MandateDraftRecord | null;
@@ -105,18 +88,22 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
   return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
 }
 
-/** What is said now of the property that a member sells. */
-const propertyIn = ({ type, text, prefill }: MandateOffer): ReplyRecord =>
-  type === "disposal" ? asRecord(prefill ?? saleFacts(text)) : {};
+/** How what is said now stands to a mandate that was drafted before. */
+function comparedWith(draft: unknown, { type, text = "", prefill }: MandateOffer): ReturnType<typeof compared> {
+  const said = prefill ?? factsIn(type, text);
+  if (type === "disposal") return compared(asRecord(draft), asRecord(said), text);
+  if (draft && isOtherWish(draft, said, text)) return "other";
+  return said ? "same" : "unclear";
+}
 
 /** Whether the member speaks of another property than that of the newest mandate. */
 const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>
   (offer.prefill !== undefined || !tellsOfHome(offer.text)) &&
-  compared(asRecord(draft?.draft ?? known?.record), propertyIn(offer), offer.text) === "other";
+  comparedWith(draft?.draft ?? known?.record, offer) === "other";
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
 function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
-  const { type, text, rows } = offer;
+  const { type, rows } = offer;
   const { key, draft, isRecorded, isSaved } = newest;
   // Without its draft, nothing on this page goes on with what was saved.
   const keyOfRequest = () => (isRequest || (isSaved && !draft) ? newMandateDedupKey(type, place) : key);
@@ -126,9 +113,27 @@ function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, i
   }
   const isTaken = (dedupKey: string) => rows?.some(({ dedup_key }) => dedup_key === dedupKey);
   const meant = openMandates(type, place).findLast(
-    (open) => !isTaken(open.dedup_key) && compared(open.draft, propertyIn(offer), text) === "same",
+    (open) => !isTaken(open.dedup_key) && comparedWith(open.draft, offer) === "same",
   );
   return meant?.dedup_key ?? keyOfRequest();
+}
+
+/** What the member's words change of a draft: a purchase that is ordered again has a new budget, and fills what is empty. */
+function toldOf(type: MandateType, kept: MandateDraftRecord | null, text?: string): object {
+  if (type === "disposal") {
+    const { expectation_aed, ...told } = toldOfSale(kept?.draft ?? {}, text);
+    // A price is both, unless the member has typed it themself.
+    const isTyped = kept?.typed?.asking_price_aed !== undefined;
+    return { ...told, ...(!isTyped && { asking_price_aed: expectation_aed, expectation_aed }) };
+  }
+  const { tenure, ...draft } = asRecord(kept?.draft);
+  const said = asRecord(factsIn(type, text));
+  const { budget_min, budget_max, draft_source } = said;
+  return {
+    ...draftWith(type, said, { ...draft, ...(tenure !== "either" && { tenure }) }),
+    ...(budget_max ? { budget_min, budget_max } : {}),
+    draft_source,
+  };
 }
 
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
@@ -179,7 +184,7 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const dedupKey = keyOfMeant(offer, place, newest, isRequest);
   const kept = getMandateDraft(dedupKey);
   const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
-  const said = [isFirst ? factsIn(type, earlierText) : null, factsIn(type, text), prefill];
+  const said = [isFirst ? factsIn(type, earlierText) : null, toldOf(type, kept, text), prefill];
   const card = buildMandateCard({
     mandateType: type,
     dedupKey,

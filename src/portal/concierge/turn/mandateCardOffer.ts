@@ -9,7 +9,8 @@ import {
 } from "../../../mandates/drafts/listingIntake";
 import { isMandateCard, type MandateCard, mandateCardType } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
-import { compared, type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
+import { type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
+import { compared, toldOfSale } from "../../../mandates/drafts/toldOfSale";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
@@ -125,7 +126,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   }
   const waiting = waitingListing(turn, prefill ?? {}, input.text);
   if (waiting) {
-    const card = listingWith(waiting, { docs, prefill, said: saleFacts(input.text) });
+    const card = listingWith(waiting, { docs, prefill, said: toldOfSale(waiting.prefill, input.text) });
     replaceCard(messages, card);
     exchange.takeCard(card);
   } else show(buildListingIntake({ docs, prefill, media_vault_ids }));
@@ -161,7 +162,7 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const listing = facts && waitingListing(turn, facts, input.text);
   if (listing) {
     // The home has its card already.
-    const card = listingWith(listing, { docs: [], said: facts });
+    const card = listingWith(listing, { docs: [], said: toldOfSale(listing.prefill, input.text) });
     replaceCard(messages, card);
     showBelow(turn, exchange, card);
     return;
