@@ -908,9 +908,11 @@ test("what others write to the member orders nothing of the House", () => {
 test("what a member tells below the mandate of a sale goes into it, and letting instead is for the Desk", () => {
   const sale = "I want to sell my villa";
   for (const told of ["5 bedrooms, Dubai Hills, 9 million", "It has 4 bedrooms", "Actually make it 3.5 million"]) {
-    expect(talk([sale, told]).text, told).toMatch(/^That stands in the mandate below/);
+    expect(talk([sale, told]).text, told).toMatch(/^What I could take from that stands in the mandate below/);
   }
-  expect(talk([sale, "It has 4 bedrooms", "for 9 million"]).text).toMatch(/^That stands in the mandate below/);
+  expect(talk([sale, "It has 4 bedrooms", "for 9 million"]).text).toMatch(
+    /^What I could take from that stands in the mandate below/,
+  );
   expect(talk([sale, "2 bed under 2m"]).text).toMatch(/homes? of ours/);
   expect(talk([sale, "Actually I want to sell my flat in JLT instead"]).text).toMatch(/^I have drafted the sale/);
   expect(talk([sale, "for rent", "110k"]).text).toBe(

@@ -3,19 +3,22 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
+import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
+import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
+import { readMessages } from "../conversations";
 import { isGoAhead, isYes } from "./courtesies";
 import { mandateCard } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
-import { progress } from "./sales";
+import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
 import { wishIn } from "./wish";
 
 const ACQUIRES = /\blike to acquire\b|^\s*acquire\b/i;
@@ -24,6 +27,15 @@ const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 /** "No, for rent", "I'd rather let it"; but not "let it be vacant on transfer" or "it was for rent until May". */
 const LETS_INSTEAD =
   /^\W*(?:(?:no|sorry|actually|rather|please|i|i['’]d|would|want|prefer)\W+)*(?:for rent|(?:to )?(?:let|rent) it(?: out)?|to let)(?:\W*$|[.,;]| instead\b| for \d)/i;
+
+/** Whether the House has the sale by now whose card came last in the conversation. */
+function isNewestSaleRecorded({ store, speaker, conversation }: Question): boolean {
+  const keys = readMessages(store, conversation, { limit: 20 })
+    .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards))
+    .map((card) => asText(asRecord(card).dedup_key))
+    .filter((key) => key.startsWith(MANDATE_OPERATIONS.disposal));
+  return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
+}
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
@@ -36,12 +48,17 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   }
   const tells = tellsOfHome(words);
   // The terminal has the card of a sale right below these, and brings it down to the answer.
-  const isSale = /^(I have drafted the sale|Disposal Mandate|That stands in)/.test(answered);
+  const isSale = /^(I have drafted the sale|Disposal Mandate|What I could take|Your sale is with the Desk)/.test(
+    answered,
+  );
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;
+  if (isSale && isNewestSaleRecorded(question))
+    return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
   return {
+    // What stands there already, the terminal changes only where the member corrects it.
     text: isSale
-      ? "That stands in the mandate below now. Correct what I misunderstood, and confirm it there."
+      ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
       : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
   };
 }

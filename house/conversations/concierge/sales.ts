@@ -66,7 +66,7 @@ function offersText({ store, speaker: { seat } }: Question): string {
   return told.join("\n") || "No offer waits for your answer at present.";
 }
 
-const LEADS_THERE = "“Show my requirements” leads there.";
+export const LEADS_THERE = "“Show my requirements” leads there.";
 
 /** The sale of the home that a message names by its building, else in that place; the latest there. */
 function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: string): Kept<Disposal> | undefined {
@@ -79,7 +79,7 @@ function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: stri
   );
 }
 
-const CHANGED_THERE = "You change your price with “Edit Criteria & Terms” on its page.";
+export const CHANGED_THERE = "You change your price with “Edit Criteria & Terms” on its page.";
 
 /** How the sale of what the member owns goes on. */
 export function aboutSales(question: Question): Reply | undefined {

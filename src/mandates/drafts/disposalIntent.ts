@@ -1,7 +1,15 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { isShortFor } from "../../chat/intents/homeWish";
-import { communitiesIn, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../chat/intents/propertyWords";
+import {
+  bedroomCount,
+  communitiesIn,
+  HOME,
+  HOMES,
+  NAMED_IN_FULL,
+  PLACES,
+  BEDROOMS as ROOMS,
+} from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -206,7 +214,7 @@ const AROUND_PRICE = phrases`
   mean\w* | sell
 `;
 const FACT = phrases`
-  ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
+  ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
 `;
 const FIGURES = new RegExp(`${NUMBER}(?:${AMOUNT_UNIT})?`, "gi");
 
@@ -253,6 +261,7 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
   const place = found(words, NAMED_PLACE);
   return {
     ...facts,
+    beds: facts.beds || String(bedroomCount(words) ?? ""),
     community: facts.community || (isCommunity(place) ? place : ""),
     building: facts.building || tower.trim() || (isCommunity(place) ? "" : place),
     unit_no: facts.unit_no || unit,
@@ -263,7 +272,8 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
   ^\W*((and | no | not | sorry | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
-    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | \d\S* | \w+ \w+ \d{3,4})
+    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | ${ROOMS} | \d\S* |
+    \w+ \w+ \d{3,4})
 `;
 
 /** The same where it is known already that the member sells. */

@@ -14,6 +14,8 @@ export interface MandateCard extends InlineCard {
   subtitle: string;
   /** The documents that go with it, under their givers' names. */
   docs: readonly unknown[];
+  /** What the member had typed by then, for their other windows. */
+  typed?: ReplyRecord;
 }
 
 const operationOf = (card: ReplyRecord) =>

@@ -133,6 +133,7 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
     mandate_type: type,
     draft: draftWith(type, kept?.draft, fieldsOfCard(card)),
     ...(docs.length > 0 && { docs }),
+    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed } }),
     status: isConfirmed ? "confirmed" : "draft",
     entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
   });

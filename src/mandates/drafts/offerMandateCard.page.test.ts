@@ -1,15 +1,17 @@
 import { afterEach, expect, test } from "vitest";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
-import { getMandateDraft, upsertMandateDraft } from "./mandateDraftStore";
+import { getMandateDraft, syncMandateCardDraft, upsertMandateDraft } from "./mandateDraftStore";
 import { type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
 const offer = (given: Partial<MandateOffer>) =>
   offerMandateCard({ type: "disposal", thread: { id: "t1", convId: "c1" }, clientId: "CL-1", rows: [], ...given });
 
-afterEach(() => {
+const forget = () => {
   for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
-});
+  sessionStorage.clear();
+};
+afterEach(forget);
 
 test("a later text changes only what it names, and leaves what the member has typed", () => {
   const first = offer({ text: "Sell my 3 bed villa in Dubai Hills for 4m", docs: [{ node_id: "d1", name: "Deed" }] });
@@ -78,6 +80,67 @@ test("what is told below the card of a sale stays with it, also where it correct
     dedup_key,
     args: { asset_class: "villa", community: "Meydan", beds: "5", baths: "6", asking_price_aed: "9000000" },
   });
+});
+
+const JVC = "I want to sell my 2 bed apartment in JVC for 2.4m";
+test.each<[order: string, told: string, changes: object]>([
+  [
+    "I want to sell my home for 3m",
+    "it's a penthouse in Downtown",
+    { asset_class: "penthouse", community: "Downtown" },
+  ],
+  ["I want to sell my flat in Marina", "it's in Marina Gate, unit 12B", { community: "Marina Gate", unit_no: "12B" }],
+  ["Sell my apartment", "two bedrooms and 850,000", { beds: "2", asking_price_aed: "850000" }],
+  [JVC, "2.2m please", { asking_price_aed: "2200000" }],
+  [JVC, "sorry, 2.2", { asking_price_aed: "2200000" }],
+  [JVC, "it's rented for 90k, lower it to 2.2m", { asking_price_aed: "2200000" }],
+  [JVC, "it's actually a 3 bed", { beds: "3" }],
+  [JVC, "not JVC, JBR", { community: "JBR" }],
+  // None of these tells of this home, or corrects it.
+  [JVC, "it's rented for 300k", {}],
+  [JVC, "it was 1.9m", {}],
+  [JVC, "in Marina prices are higher", {}],
+  [JVC, "3 bedrooms, 2.9m in Marina", {}],
+  [JVC, "actually, a villa in Meydan would suit us better afterwards", {}],
+  ["Sell my apartment", "it's close to the Marina", {}],
+  ["Sell my apartment", "5 years ago I paid 1.5m", {}],
+  ["Sell my apartment", "a villa would be nice afterwards", {}],
+])("“%s”, then “%s” changes %j", (order, told, changes) => {
+  const { dedup_key, args } = offer({ text: order });
+  const { expectation_aed: _, ...before } = Object(args);
+  expect(offer({ text: told })).toMatchObject({ dedup_key, args: { ...before, ...changes } });
+});
+
+test("no sentence changes what the member has typed, in another window neither", () => {
+  const { dedup_key } = offer({ text: JVC });
+  upsertMandateDraft(dedup_key, { typed: { asking_price_aed: "2500000", beds: "" } });
+  const kept = { asking_price_aed: "2500000", expectation_aed: "2400000", beds: "" };
+  let card = offer({ text: "850k" });
+  for (const text of ["no, 3 bedrooms", "sell it for 2m"]) {
+    expect(card).toMatchObject({ dedup_key, args: kept });
+    // All that another window has is the card, as the House keeps it.
+    forget();
+    syncMandateCardDraft(card);
+    card = offer({ text });
+  }
+  expect(card).toMatchObject({ dedup_key, args: kept });
+});
+
+test.each<[first: string, next: string, isOwn: boolean]>([
+  [JVC, "Sell my other flat for 1.2 million", true],
+  [JVC, "I also want to sell my apartment", true],
+  [JVC, "and sell another one in JVC for 900k", true],
+  ["Sell my flat in Opera Court", "Sell my flat in Heron Tower", true],
+  [JVC, "sell my apartment in Jumeirah Village Circle for 2.2m", false],
+  ["Create a mandate for a villa in Meydan", "Create a mandate for a villa in JVC", true],
+  ["Create a mandate for a villa in Meydan", "Create another mandate for a villa", true],
+  ["Create a mandate for a villa in Meydan", "Create a mandate for a villa, up to 9 million", false],
+])("after “%s”, “%s” gets a card of its own: %s", (first, next, isOwn) => {
+  const type = first.includes("mandate") ? "purchase" : "disposal";
+  const { dedup_key } = offer({ type, text: first });
+  const before = getMandateDraft(dedup_key);
+  expect(offer({ type, text: next }).dedup_key !== dedup_key).toBe(isOwn);
+  if (isOwn) expect(getMandateDraft(dedup_key)).toBe(before);
 });
 
 test("a villa takes over neither the place nor the price of the flat that was named before", () => {

@@ -185,13 +185,17 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const kept = getMandateDraft(dedupKey);
   const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
   const said = [isFirst ? factsIn(type, earlierText) : null, toldOf(type, kept, text), prefill];
-  const card = buildMandateCard({
-    mandateType: type,
-    dedupKey,
-    threadId,
-    prefill: said.reduce<object>((before, now) => draftWith(type, before, now), kept?.draft ?? {}),
-    docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
-  });
+  const told = said.reduce<object>((before, now) => draftWith(type, before, now), kept?.draft ?? {});
+  const card = {
+    ...buildMandateCard({
+      mandateType: type,
+      dedupKey,
+      threadId,
+      prefill: { ...told, ...kept?.typed },
+      docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
+    }),
+    typed: kept?.typed,
+  };
   syncMandateCardDraft(card, place);
   return card;
 }
