@@ -190,7 +190,7 @@ test("a search for a home to rent stays one until the member buys, and its manda
     return answer;
   };
   expect(say("1 bed to rent in JLT").text).toMatch(/^The House has no homes to let in JLT\./);
-  const data = { community: "Dubai Marina", bedrooms: 1, requirement: "1 bed to rent in JLT, In Dubai Marina" };
+  const data = { community: "Dubai Marina", bedrooms: 1, requirement: "To rent: In Dubai Marina" };
   expect(say("In Dubai Marina").closing).toMatchObject([{ ui_directive: { inline_card: { data } } }]);
   expect(say("What do homes there rent for?").text).toMatch(/^The median rent of a home in Dubai Marina/);
   expect(say("Is there one for sale?").text).toMatch(/homes? of ours in Dubai Marina fits?/);

@@ -5,7 +5,7 @@ import { findArea, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
-import { mandateCard } from "./mandateCard";
+import { mandateAtWork, mandateCard } from "./mandateCard";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -96,20 +96,24 @@ function unmet(question: Question, wish: HomeWish): Reply {
   const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
+  const mandate = mandateAtWork(question, wish);
+  const beyond = mandate
+    ? `The Desk looks for it beyond our stock, by your mandate ${mandate.id}.`
+    : "The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.";
   const nothing =
     wish.isToRent || !areas.every(isKnown)
       ? `The House has no homes${wish.isToRent ? " to let" : ""}${place}.`
       : `Nothing of the House’s own fits that${place} today.`;
   return {
     text: replyText(
-      `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.`,
+      `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} ${beyond}`,
       nextQuestions(
         `What do homes in ${areas.find(isKnown) ?? "Dubai Marina"} ${wish.isToRent ? "rent for" : "cost"}?`,
         other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
       ),
     ),
     events: other ? [showHomes(question, [other])] : [],
-    closing: isDrafted ? [] : [{ ui_directive: mandateCard(question, wish) }],
+    closing: isDrafted || mandate ? [] : [{ ui_directive: mandateCard(question, wish) }],
   };
 }
 

@@ -4,7 +4,7 @@ import { createMandate } from "../../mandates/createMandate";
 import { mandatesOf } from "../../mandates/mandates";
 import { slug } from "../../slug";
 import { wantsToRent } from "./homeWords";
-import type { Question } from "./question";
+import { list, type Question } from "./question";
 import { type HomeWish, placesNamedBy } from "./wish";
 
 /** A mandate that the concierge has drafted in a conversation. */
@@ -61,11 +61,24 @@ function draftFor(question: Question, wish: HomeWish, isOrdered: boolean): Pick<
   return conversation_id ? draftedMandates.create(store, { ...draft, account_id }) : draft;
 }
 
+/** The mandate by which the Desk looks for just this already. */
+export function mandateAtWork({ store, speaker, conversation }: Question, { said }: HomeWish) {
+  const words = said.join();
+  const drafted = draftedMandates
+    .of(store, speaker.seat)
+    .findLast(({ conversation_id, wish }) => conversation_id === conversation && wish.said.join() === words);
+  return mandatesOf(store, speaker.seat).findLast(
+    ({ key, brief, status }) => /submitted|active/.test(status) && (key === drafted?.key || brief === words),
+  );
+}
+
 /** A mandate for the Desk, which the member completes and confirms; ordered, or for what the House hasn't got. */
 export function mandateCard(question: Question, wanted: HomeWish, isOrdered = false) {
   const { key, wish } = draftFor(question, wanted, isOrdered);
-  const { beds, priceMax, type, isToRent, said } = wish;
-  const requirement = said.join(", ").replace(/([.?!]), /g, "$1 ");
+  const { beds, priceMax, type, tenure, features = [], isToRent, said } = wish;
+  const unsaid = features.filter((feature) => !said.join(" ").toLowerCase().includes(feature));
+  const told = unsaid.length > 0 ? [...said, `features: ${list(unsaid)}`] : said;
+  const requirement = told.join(", ").replace(/([.?!]), /g, "$1 ");
   return {
     type: "inline_card",
     inline_card: {
@@ -81,6 +94,7 @@ export function mandateCard(question: Question, wanted: HomeWish, isOrdered = fa
         property_type: type || undefined,
         community: placesNamedBy(wish).join(", ") || undefined,
         bedrooms: beds,
+        tenure: tenure === "either" ? undefined : tenure,
         budget_max_aed: priceMax,
       },
     },

@@ -107,7 +107,11 @@ function toldBefore(question: Question): HomeWish | undefined {
     (isMandate
       ? mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status))?.brief
       : undefined);
-  return words === undefined ? undefined : wishIn({ ...question, words, told: [words], areas: findAreas(words) });
+  if (words === undefined) return undefined;
+  const areas = findAreas(words);
+  const asked = { ...question, words, told: [words], areas, isPlaced: areas.length > 0 };
+  const wish = wishIn(asked);
+  return { ...wish, areas: placesIn(asked, wish) ?? [] };
 }
 
 /**
@@ -155,5 +159,8 @@ export function wishedFor(question: Question): HomeWish {
     isToRent: own.isToRent ?? before.isToRent,
     features: [...new Set([...(before.features ?? []), ...(own.features ?? [])])],
   };
-  return JSON.stringify(wish) === JSON.stringify(before) ? before : { ...wish, said: [...before.said, ...own.said] };
+  if (JSON.stringify(wish) === JSON.stringify(before)) return before;
+  // What was said of one place isn't said of the next.
+  const stays = (words: string) => !places || !(findAreas(words).length > 0 || unknownPlaceIn(words));
+  return { ...wish, said: [...before.said.filter(stays), ...own.said] };
 }
