@@ -28,7 +28,8 @@ function plainReply({ text, closing = [] }: Reply): string {
   return [closing.length > 0 ? withoutCards(said) : said, request?.introduction, ...questions]
     .filter(Boolean)
     .join("\n")
-    .replace(ELSEWHERE, "$& in the concierge");
+    .replace(ELSEWHERE, "$& in the concierge")
+    .replace("Attach it here", "Attach it in the concierge");
 }
 
 /** What the assistant says to a member at the end of their conversation with the House. */

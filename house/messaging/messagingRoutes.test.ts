@@ -3,6 +3,7 @@ import { conversationTitle } from "../../src/messaging/conversations/conversatio
 import { readConversation, readMessage } from "../../src/messaging/conversations/conversationRecords";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { notifications } from "../notifications/notifications";
+import { enquiries } from "../requests/enquiries";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -111,6 +112,26 @@ test("the assistant answers for the House until one of its people writes", async
   expect(await handoff()).toMatchObject({ state: "human", claimed_by_name: "Nadia Farouk", assistant_active: false });
   await write(id, "Good morning!", daniel);
   expect((await messages(id, daniel)).at(-1)?.body).toBe("Good morning!");
+});
+
+test("in messages the House speaks of no card, and tells the Desk what a typed yes agrees to", async () => {
+  const id = asText((await house.post("/messaging/house", undefined, daniel)).body.id);
+  const account_id = await accountOf(daniel);
+  for (const [said, answer] of [
+    ["I want to sell my flat", /^The concierge drafts the mandate for it: write the same there\.$/],
+    ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
+    ["Show me apartments in JLT", /^The House has no homes in JLT\. The concierge drafts/],
+    ["What's on today?", /“Show my calendar” in the concierge opens it\.$/],
+    ["What are your opening hours?", /“Ask the Desk” passes it on\.$/],
+    ["ask the desk", /^I have told the Desk “What are your opening hours\?”/],
+    ["find me a tenant", /^Shall I tell the Desk “find me a tenant”\?$/],
+    ["yes please", /^I have told the Desk “find me a tenant”/],
+  ] as const) {
+    await write(id, said, daniel);
+    expect((await messages(id, daniel)).at(-1)?.body).toMatch(answer);
+  }
+  const told = enquiries.of(house.house.store, { account_id }).map(({ note }) => note);
+  expect(told).toEqual(["What are your opening hours?", "find me a tenant"]);
 });
 
 test("a group belongs to those whom its administrators choose, and whoever leaves it reads no more", async () => {

@@ -57,7 +57,9 @@ test.each([
   ],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
+  ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
   ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
+  ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
   ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
   [
     "The AC in my flat is broken | who pays, me or my tenant? | ask the desk",

@@ -6,7 +6,7 @@ import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { followedInSentence, phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { enquiries } from "../../requests/enquiries";
-import { courtesyFor, isGoAhead, isYes } from "./courtesies";
+import { courtesyFor, isGoAhead, isHello, isYes } from "./courtesies";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -29,23 +29,23 @@ const matters = [
   LETS,
   wholeWords`complain | complaint`,
   wholeWords`
-    (speak | talk | chat | call | contact | meet | reach | ask | tell)\b.*\b(${SOMEONE}) | a human | who\b.*\bmy contact |
-    (call | ring | phone | e-?mail | write to) (me | us) | give (me | us) a (call | ring) | ^(please )?((i | we) need )?(some )?help( me | us)?( please)?(?=\W*$)
+    (speak | talk | chat | call | contact | meet | reach)\b.*\b(${SOMEONE}) | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
+    (call | ring | phone | write to) (me | us) | give (me | us) a (call | ring) | ^((please | can you | (i | we) need) )*(some )?help( me | us)?( please)?(?=\W*$)
   `,
 ];
 export const matterIn = (words: string) => matters.map((matter) => matter.exec(words)).find(Boolean);
 
 const ASK_DESK = "Ask the Desk";
 const OFFERS_DESK = `“${ASK_DESK}” passes it on.`;
-const isAsked = ({ answered }: Question) => answered.includes("Shall I tell the Desk “");
-const isTold = ({ answered }: Question) => answered.includes("I have told the Desk “");
 
-/** What the House has just asked to pass on, or has passed on, in the member's words. */
-function spokenOf({ answered, told }: Question): string {
-  if (answered.trimEnd().endsWith(OFFERS_DESK)) return told.at(-2) ?? "";
-  const [, quotation = ""] =
-    /\bthe Desk “(.+)”(?:\??\s*$|\.? Its answer)/s.exec(answered.replaceAll("\u2060", "")) ?? [];
-  return quotation;
+/** What the House has just offered or asked to pass on, or has passed on. Others' words that it quotes look no such way. */
+function leftToDesk({ answered, told }: Question): { said: string; step: "offered" | "asked" | "told" | "" } {
+  if (answered.trimEnd().endsWith(OFFERS_DESK)) return { said: told.at(-2) ?? "", step: "offered" };
+  const [, question, said = ""] =
+    /^(?:[^“\n]*(?:Vault|again)\. )?(?:(Shall I tell)|I have told) the Desk “(.+)”(?:\??\s*$|\.? Its answer)/s.exec(
+      answered.replaceAll("\u2060", ""),
+    ) ?? [];
+  return { said, step: said && (question ? "asked" : "told") };
 }
 
 /** What may stand before whatever else answers a question. */
@@ -87,44 +87,44 @@ const AS_YOU_WISH: Reply = { text: courtesyFor("no") ?? "" };
 const FILLING = /\b(?:oh|ok|sorry|please|actually|wait|now|yet)\b/gi;
 const REFUSES =
   /^\W*(?:(?:no|nope|stop|never ?mind|forget (?:it|that)|(?:don['’]?t|do not)(?: (?:do (?:it|that)|tell (?:them|the desk)|call(?: me)?|bother))?)\b\W*)+$/i;
-const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
-
-/** "Yes call me", "ok do it"; but not "yes, tomorrow at 10", which the Desk has to read, too. */
-const agrees = (words: string) =>
-  isYes(words) ||
-  isGoAhead(words) ||
-  (AGREEING.test(words) && /^call (?:me|us)\W*$/i.test(words.replace(AGREEING, "")));
 /** "No, my wife does it", "let me think" */
 const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no|nope|not|don['’]?t|later|maybe (?:later|not)|let me (?:think|see|check)|i['’]?m not sure|i['’]?ll (?:think|see|let you know))\b/i;
+const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
+
+/** A plain yes. "Yes, tomorrow at 10" says more, which the Desk has to read. */
+const agrees = (words: string) =>
+  isYes(words) || isGoAhead(words) || /^\W*(?:yes|yeah|sure|ok)\W+(?:please )?call (?:me|us)\W*$/i.test(words);
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
-  const { words } = question;
-  const [spoken, asked, told] = [spokenOf(question), isAsked(question), isTold(question)];
+  const { words, told } = question;
+  const { said, step } = leftToDesk(question);
+  const goesOn = () => askToTell(joined(said, told.at(-1) ?? words));
   const asksDesk = ASKS_DESK.test(words.replace(AGREEING, ""));
-  if (asksDesk && !spoken) return { text: "Gladly. What is it about?" };
-  if (spoken) {
-    if (REFUSES.test(words.replace(FILLING, ""))) return told ? takeBack(question, spoken) : AS_YOU_WISH;
-    if (asksDesk || (asked && agrees(words))) return tell(question, spoken);
-    // Thanks for a question aren't a yes, nor is a yes to what was no question.
-    const isOpen = asked
-      ? courtesyFor(words) === courtesyFor("thanks")
-      : !told && /\b(?:yes|please)\b/i.test(words) && isYes(words);
-    if (isOpen) return askToTell(spoken);
-    if (/\b(?:let|rent|lease|tenant)\b/i.test(spoken) && tellsOfHome(words)) return askToTell(joined(spoken, words));
+  if (asksDesk && !step) {
+    // They weren't content with the last answer.
+    const asked = told.at(-2) ?? "";
+    const isMatter = asked && !(isHello(asked) || courtesyFor(asked) || ASKS_DESK.test(asked));
+    return isMatter ? askToTell(asked) : { text: "Gladly. What is it about?" };
   }
+  if (step && REFUSES.test(words.replace(FILLING, ""))) return step === "told" ? takeBack(question, said) : AS_YOU_WISH;
+  if (asksDesk || (step === "asked" && agrees(words))) return tell(question, said);
+  // Thanks for a question aren't a yes, nor is a yes to what was no question.
+  if (step === "asked" && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
+  if (step === "offered" && /\b(?:yes|please)\b/i.test(words) && isYes(words)) return askToTell(said);
+  if (/\b(?:let|rent|lease|tenant)\b/i.test(said) && tellsOfHome(words)) return goesOn();
   const matter = matterIn(words);
   if (!matter || !ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""))) return undefined;
-  return askToTell(told ? words : joined(spoken, words));
+  return step === "told" ? askToTell(told.at(-1) ?? words) : goesOn();
 }
 
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
-  const { words } = question;
-  const [spoken, told, asks] = [spokenOf(question), isTold(question), isQuestion(words)];
-  if (spoken && !told && !asks && HOLDS_BACK.test(words)) return AS_YOU_WISH;
-  if (spoken && !(told && asks)) return askToTell(joined(spoken, words));
-  if (matterIn(words)) return askToTell(words);
+  const { words, told } = question;
+  const { said, step } = leftToDesk(question);
+  const isNew = !step || (step === "told" && isQuestion(words));
+  if (!isNew && step !== "told" && !isQuestion(words) && HOLDS_BACK.test(words)) return AS_YOU_WISH;
+  if (!isNew || matterIn(words)) return askToTell(joined(isNew ? "" : said, told.at(-1) ?? words));
   return { text: replyText(`On that I would rather not guess.${aside} ${OFFERS_DESK}`, nextQuestions(ASK_DESK)) };
 }

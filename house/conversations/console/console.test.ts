@@ -59,6 +59,14 @@ test("it writes words and a question card, and its figures come from tools", () 
   expect(compared.closing).toEqual([]);
 });
 
+test("the mandate of a sale is drafted in the concierge, and that of a purchase stands below the answer", () => {
+  expect(ask("I want to sell my flat", "calendar").text).toMatch(/^The concierge drafts the mandate/);
+  expect(ask("Open a purchase mandate", "calendar")).toMatchObject({
+    text: expect.stringContaining("mandate below"),
+    closing: [{ ui_directive: expect.anything() }],
+  });
+});
+
 test("in the Private Office it speaks of no homes", () => {
   const office = { surface: "desk-corporate" };
   for (const view of ["signatures", "calendar", "messages", "account"]) {
