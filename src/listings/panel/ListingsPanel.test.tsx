@@ -199,6 +199,30 @@ test("the member's own search gives way to a wish that it would hide, and to the
   await expect.element(page.getByText("Home 2")).toBeVisible();
 });
 
+test("a home asked for by name is all that the panel searches for, whether it was open before or not", async () => {
+  const named = (name: string) => `${FIRST}&q=${name}`;
+  standInHouse({ [FIRST]: homes(4), [named("Heron")]: homes(1), [named("Opera")]: homes(2) });
+  window.history.replaceState(null, "", "/?zql_q=creek&zql_beds=3");
+  const panel = (name: string, seq: number, mode: "visible" | "hidden") => (
+    <Activity mode={mode}>
+      <ListingsPanel {...seat} initialQuery={name} seq={seq} />
+    </Activity>
+  );
+  dispatchOpenedPanelFilter("zqlistings", {}, "Heron");
+  const view = await render(panel("Heron", 1, "visible"));
+  const search = page.getByRole("searchbox", { name: "Search ZORV QENT listings" });
+  await expect.element(search).toHaveValue("Heron");
+  await expect.poll(() => location.search).toBe("?zql_q=Heron");
+
+  await search.fill("creek");
+  await page.getByRole("combobox", { name: "Bedrooms" }).selectOptions("3 BR");
+  await view.rerender(panel("Heron", 1, "hidden"));
+  dispatchOpenedPanelFilter("zqlistings", {}, "Opera");
+  await view.rerender(panel("Opera", 2, "visible"));
+  await expect.element(search).toHaveValue("Opera");
+  await expect.poll(() => location.search).toBe("?zql_q=Opera");
+});
+
 test("of several homes none is guessed for a request, while any shows its floor plans", async () => {
   const [, second = {}] = homes(3);
   standInHouse({

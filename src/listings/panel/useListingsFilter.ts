@@ -24,10 +24,12 @@ interface FilterInputs {
   onFilter: (filter: ReplyRecord | null) => void;
   /** The member's own search goes, too. */
   onClear: () => void;
+  /** It goes as well, but not what the panel was opened with. */
+  onClearOwn: () => void;
 }
 
 /** What the conversation narrows the listings to. It holds until it is cleared or the conversation asks for more. */
-export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: FilterInputs) {
+export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onClearOwn }: FilterInputs) {
   const [filter, setFilter] = useState<ReplyRecord | null>(() => {
     if (initialFilter === null) return null;
     return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
@@ -59,7 +61,7 @@ export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: Fil
   /** What was in force when another panel took this one's place. */
   const left = useRef<ReplyRecord | null | undefined>(undefined);
   const resume = useEffectEvent(() => {
-    if (allHomesAsked.get()) onClear();
+    if (allHomesAsked.get()) onClearOwn();
     allHomesAsked.set(false);
     bringListingsFilterBack();
     const now = keptListingsFilter();

@@ -26,6 +26,14 @@ export function useListingsSearch(asked: string, seq: number) {
   };
   if (given.seq !== seq) searchFor(asked);
 
-  const clear = () => change({ text: "", beds: "", tenure: "", savedOnly: false });
-  return { search, firstPage, change, searchFor, clear };
+  const beginAnew = (text: string) => change({ text, beds: "", tenure: "", savedOnly: false });
+  return {
+    search,
+    firstPage,
+    change,
+    searchFor,
+    clear: () => beginAnew(""),
+    /** Leaves only what the newest command searches for. */
+    clearOwn: () => beginAnew(given.words),
+  };
 }
