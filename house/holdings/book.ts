@@ -3,7 +3,7 @@ import type { Kept } from "../jsonRecords";
 import { findArea } from "../places/areas";
 import type { Store } from "../store";
 import type { HoldingTerms } from "./holdingTerms";
-import { type ManagedProperty, managedProperties, today } from "./managedProperties";
+import { leasesOf, type ManagedProperty, managedProperties, today } from "./managedProperties";
 import { askRegister, registerRent } from "./registerValue";
 
 type Holding = Kept<ManagedProperty>;
@@ -16,7 +16,8 @@ export const heldBy = (store: Store, seat: Pick<Seat, "account_id">) =>
 export function shownHolding(property: Holding) {
   const { account_id: _account, created_at: _created, cashflows: _entries, valuation_date: _day, ...known } = property;
   const { running_lease: _running, ...shown } = known;
-  return { ...shown, current_valuation_aed: property.current_valuation_aed ?? undefined };
+  const [lease_info, next_lease] = leasesOf(property);
+  return { ...shown, lease_info, next_lease, current_valuation_aed: property.current_valuation_aed ?? undefined };
 }
 
 /** With what such a home is let for there. */

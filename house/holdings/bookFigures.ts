@@ -1,7 +1,7 @@
 import { addDays } from "../../src/ui/formats/houseTime";
 import type { Kept } from "../jsonRecords";
 import { sum } from "../market/marketFigures";
-import { type Lease, type ManagedProperty, nameOf, today, unpaidOf, worthOf } from "./managedProperties";
+import { type Lease, leasesOf, type ManagedProperty, nameOf, today, unpaidOf, worthOf } from "./managedProperties";
 
 type Holding = Kept<ManagedProperty>;
 
@@ -15,7 +15,7 @@ export const interestOf = ({ financing }: ManagedProperty, shock_bps = 0) =>
 /** What properties bring and cost in a year, each in whole dirhams. */
 export function yearOf(held: readonly ManagedProperty[]) {
   const over = (figure: (property: ManagedProperty, rent: number) => number) =>
-    sum(held.map((property) => Math.round(figure(property, property.lease_info?.annual_rent_aed ?? 0))));
+    sum(held.map((property) => Math.round(figure(property, leasesOf(property)[0]?.annual_rent_aed ?? 0))));
   return {
     rent: over((_, rent) => rent),
     voids: over((_, rent) => rent * usual.voids),
@@ -107,7 +107,7 @@ export function obligations(held: readonly Holding[], deposits: readonly Obligat
   const from = today();
   const until = addDays(from, AHEAD_DAYS);
   const due = held.flatMap((property): Obligation[] => {
-    const { lease_info: lease, running_lease: running, cashflows } = property;
+    const { lease_info: lease, cashflows } = property;
     const name = nameOf(property);
     return [
       ...unpaidOf(property).map(({ due_date, amount_aed, milestone_name, status }) => ({
@@ -126,7 +126,7 @@ export function obligations(held: readonly Holding[], deposits: readonly Obligat
         })),
       ...(lease
         ? [
-            ...[...(running ? [running] : []), lease]
+            ...leasesOf(property)
               .flatMap((each) => chequesOf(each, from, until))
               .map((cheque) => ({
                 ...cheque,

@@ -157,7 +157,7 @@ test("it refuses in words what can't be, and another's property", async () => {
   expect((await house.post(`/client/re/properties/${id}/refresh-valuation`, {}, daniel)).status).toBe(200);
 });
 
-test("the rent of a running lease goes on falling due when the next one is recorded", async () => {
+test("the running lease counts, and its rent falls due, until the next one begins", async () => {
   const yusuf = await house.signIn("ZQ-YUSUF-FAMILY");
   const { id } = (await house.post("/client/re/properties", { ...flat, title: "The let flat" }, yusuf)).body;
   const rentOut = (annual_rent_aed: number, start: number, until: number) => {
@@ -169,12 +169,25 @@ test("the rent of a running lease goes on falling due when the next one is recor
     asList((await house.get("/client/re/summary", yusuf)).body.upcoming_90d)
       .map(asRecord)
       .flatMap(({ title, amount_aed }) => (title === "Rent cheque, The let flat" ? [amount_aed] : []));
+  /** The rent that the dossier shows, the one that follows, and the one that the figures are made of. */
+  const counted = async () => {
+    const { lease_info, next_lease } = (await house.get(`/client/re/properties/${id}`, yusuf)).body;
+    const year = (await house.get("/client/re/cashflow/waterfall?period=annual", yusuf)).body;
+    return [asRecord(lease_info).annual_rent_aed, asRecord(next_lease).annual_rent_aed, year.gross_rental_income_aed];
+  };
   await rentOut(100_000, -60, 305);
   expect(await rents()).toEqual([25_000]);
   for (const rent of [110_000, 120_000]) expect((await rentOut(rent, 305, 670)).status).toBe(200);
   expect(await rents()).toEqual([25_000]);
+  expect(await counted()).toEqual([100_000, 120_000, 100_000]);
+  await house.atDesk("/pass-time", { days: 305 });
+  expect(await counted()).toEqual([120_000, undefined, 120_000]);
   await rentOut(80_000, -10, 355);
   expect(await rents()).toEqual([20_000]);
+  // A home that was empty counts with what comes next.
+  await house.atDesk("/pass-time", { days: 400 });
+  await rentOut(90_000, 20, 385);
+  expect(await counted()).toEqual([90_000, undefined, 90_000]);
 });
 
 const columns =

@@ -12,7 +12,7 @@ import { payMilestone, recordLease } from "./bookOperations";
 import { travelFrom } from "./connectivity";
 import { readDeed } from "./deedFacts";
 import { blankLease, readCashflow, readHolding, readLease, readMilestone, rentOf } from "./holdingTerms";
-import { type ManagedProperty, managedProperties, nameOf, today } from "./managedProperties";
+import { leasesOf, type ManagedProperty, managedProperties, nameOf, today } from "./managedProperties";
 import { readPropertySheet } from "./propertySheet";
 import { askRegister } from "./registerValue";
 import { instructSale } from "./sale";
@@ -141,9 +141,10 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
   );
 
   members.patch("/client/re/leases/:id", ({ seat, id, given }) => {
-    const home = managedProperties.of(store, seat).find(({ lease_info }) => lease_info?.id === id);
+    const home = managedProperties.of(store, seat).find((each) => leasesOf(each).some((lease) => lease.id === id));
     if (!home) throw new Refusal(404, "That lease is no longer there.");
-    managedProperties.change(store, home.id, { lease_info: { id, ...readLease({ ...home.lease_info, ...given }) } });
+    const lease = home.lease_info?.id === id ? "lease_info" : "running_lease";
+    managedProperties.change(store, home.id, { [lease]: { id, ...readLease({ ...home[lease], ...given }) } });
     return {};
   });
 

@@ -72,9 +72,9 @@ export interface ManagedProperty {
   milestones: Milestone[];
   /** Of a finished home. */
   occupancy_status?: "tenanted" | "vacant" | "owner_occupied";
-  /** Only of one that is let. */
+  /** The last that was recorded; only of one that is let. Which one counts today, `leasesOf` tells. */
   lease_info?: Lease;
-  /** The one that still runs where `lease_info` is the next: its rent goes on falling due until then. */
+  /** The one that still runs where `lease_info` is the next. */
   running_lease?: Lease;
   financing: Financing;
   cashflows: CashflowEntry[];
@@ -90,6 +90,12 @@ type Holding = Kept<ManagedProperty>;
 const records = jsonRecords<ManagedProperty>("property", "PRP-1001");
 
 export const today = () => houseDayAndTime(new Date()).day;
+
+/** The lease that counts today, and the one that takes its place. */
+export const leasesOf = ({ lease_info: last, running_lease: running }: ManagedProperty): Lease[] => [
+  ...(running && running.lease_expiry > today() ? [running] : []),
+  ...(last ? [last] : []),
+];
 
 export const unleveraged: Financing = { mortgaged: false, debt_outstanding_aed: 0, interest_rate_pct: 0 };
 

@@ -2,7 +2,7 @@ import { NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
-import { nameOf, nextMilestone } from "../../holdings/managedProperties";
+import { leasesOf, nameOf, nextMilestone } from "../../holdings/managedProperties";
 import { sum } from "../../market/marketFigures";
 import { depositsDue } from "../../rooms/shownRoom";
 import {
@@ -24,18 +24,21 @@ import type { Reply } from "./replyStream";
 
 /** Who lives in a home, and what it brings beside others like it. */
 function tenancy(home: Holding): string {
-  const { category, occupancy_status, lease_info: lease } = home;
+  const { category, occupancy_status } = home;
   if (category !== "completed") return `${nameOf(home)} brings no rent yet.`;
   const { usual, cap } = rentsOf(home);
   const like = usual ? ` Homes of its size there rent for ${aed(usual)}.` : "";
-  if (!lease) {
+  const leases = leasesOf(home).map(({ lease_expiry, annual_rent_aed }) => {
+    const until = lease_expiry && ` until ${formatHouseTime(lease_expiry)}`;
+    return `${until} for ${aed(annual_rent_aed)} a year`;
+  });
+  if (leases.length === 0) {
     return `${nameOf(home)} ${occupancy_status === "owner_occupied" ? "is lived in by yourself" : "stands empty"}.${like}`;
   }
-  const until = lease.lease_expiry && ` until ${formatHouseTime(lease.lease_expiry)}`;
   const rise = cap?.allowableIncreasePct
     ? ` At its renewal the rent may rise by ${cap.allowableIncreasePct}%.`
     : " At its renewal the rent may not rise.";
-  return `${nameOf(home)} is let${until} for ${aed(lease.annual_rent_aed)} a year.${like}${cap ? rise : ""}`;
+  return `${nameOf(home)} is let${leases.join(", then")}.${like}${cap ? rise : ""}`;
 }
 
 /** One home: what it brings, and whether to keep it. */

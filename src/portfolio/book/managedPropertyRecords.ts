@@ -65,7 +65,10 @@ const readers = {
   escrow_account: asId,
   anticipated_handover_date: asText,
   occupancy_status: asText,
+  /** The lease that counts today. */
   lease_info: (value: unknown) => (isRecord(value) ? readLease(value) : undefined),
+  /** The one that takes its place. */
+  next_lease: (value: unknown) => (isRecord(value) ? readLease(value) : undefined),
   financing: (value: unknown) => (isRecord(value) ? readFinancing(value) : undefined),
   milestones: listOf(readMilestone),
   deed_doc_id: maybeText,

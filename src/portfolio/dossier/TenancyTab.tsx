@@ -67,7 +67,7 @@ function LeaseForm({ state, lease: { entry, field }, onSaved }: LeaseFormProps) 
 export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabProps) {
   const [isWriting, setWriting] = useState(false);
   const { property } = state;
-  const now = property?.lease_info;
+  const { lease_info: now, next_lease: next } = property ?? {};
   return (
     <>
       <Part
@@ -106,6 +106,12 @@ export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabP
             {property ? "No active lease registered. Asset currently vacant or owner-occupied." : "—"}
           </p>
         )}
+        {next ? (
+          <p className={styles.note}>
+            From {next.lease_start}: {next.tenant_name || "Private Tenant"}, {formatPortfolioAed(next.annual_rent_aed)}{" "}
+            / yr
+          </p>
+        ) : null}
       </Part>
       <RentCapCalculator {...calculator} />
     </>

@@ -56,8 +56,8 @@ export function useManagedProperty(id: string) {
     recordLease: (lease: PropertyLease, after: () => void) =>
       change(
         async () => {
-          const { lease_info: now = {} } = await managedProperty.read(id);
-          requireSeen(now, answer?.lease_info ?? {}, lease);
+          const lastOf = (home = answer) => home?.next_lease ?? home?.lease_info ?? {};
+          requireSeen(lastOf(await managedProperty.read(id)), lastOf(), lease);
           return clientRealEstateApi.createLease(id, lease);
         },
         "Ejari Tenancy lease recorded successfully.",
