@@ -140,7 +140,7 @@ const ORDERS: readonly {
     order: `Please delete the out of office on ${after(26)}`,
     gone: ["Trip"],
     asked: ["Trip"],
-    reply: /Unblocked .* on your calendar\.$/,
+    reply: new RegExp(`Unblocked ${trip} to ${after(33)} on your calendar\\.$`),
     type: "calendar_unblock_receipt",
   },
   {

@@ -10,7 +10,7 @@ import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { classNames } from "../../../ui/styles/classNames";
 import type { CalendarOnScreen } from "../calendarOnScreen";
-import { daysSpanned } from "../records/calendarDays";
+import { daysSpanned, lastDayOf } from "../records/calendarDays";
 import type { CalendarItem } from "../records/calendarItem";
 import {
   clearInstructionReply,
@@ -32,7 +32,7 @@ function whenOf(item: CalendarItem, asked: string): string {
     const time = item.all_day ? "All day" : toHouseTime(item.start).timeKey;
     return days[0] === asked ? time : `${days[0]} ${time}`;
   }
-  return `${days[0]} to ${item.all_day ? toHouseTime(item.end).dateKey : days.at(-1)}`;
+  return `${days[0]} to ${lastDayOf(item)}`;
 }
 
 /** What an order would take out of the calendar, or add to it as a guess, before it does. */

@@ -77,6 +77,8 @@ const NAMES = [
   "check whether the AC works",
   "visit unit 1204",
   "IT training",
+  "afternoon tea with Mona",
+  "parents evening",
 ];
 const OPENINGS = [
   "… #",
@@ -129,6 +131,22 @@ test("ordinary entries stand under their name at their day and hour, and only an
   );
   expect(entries.filter((entry) => entry.read !== entry.ordered)).toEqual([]);
 });
+
+test.each([
+  ["dinner this evening", "Dinner", "18:00"],
+  ["coffee with Omar Friday afternoon", "Coffee with Omar", "14:00"],
+  ["tomorrow morning gym", "Gym", "09:00"],
+  ["lunch in the afternoon", "Lunch", "14:00"],
+  ["4pm afternoon tea tomorrow", "Afternoon tea", "16:00"],
+  ["padel Monday 8pm evening", "Padel", "20:00"],
+  ["afternoon", "Scheduled Appointment", "14:00"],
+])(
+  "%j is called %j: a part of the day says when behind a day, and what anywhere else",
+  (words, title, scheduledTime) => {
+    expect(read(words)).toMatchObject({ title, scheduledTime });
+    expect(parseCalendarInstruction(words, christmasEve)).toMatchObject({ scheduledTime });
+  },
+);
 
 const HOLD = "Executive Hold (Chat Console)";
 test.each([

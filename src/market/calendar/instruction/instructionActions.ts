@@ -3,7 +3,7 @@ import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { askInDetail } from "../../../session/requests/askInDetail";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
-import { daysSpanned, monthGrid } from "../records/calendarDays";
+import { daysSpanned, lastDayOf, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
 import { entriesOf, findEntry, loadCalendar } from "../records/calendarSources";
 import { type CalendarOrder, daysOf, doneWords, isAddition, orderSpan } from "./calendarOrder";
@@ -116,7 +116,11 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
     ends.push((!isLonger(days) || named.includes(id)) && (await removeFrom([BLOCKS], id)));
   }
   if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => isGone([status])))) throw NOT_DONE;
-  return { text: doneWords(order), receipt: { type: "calendar_unblock_receipt", date } };
+  // A block goes as a whole, with the days that nobody has named.
+  const [targetDate = date] = [date, ...blocks.flatMap(daysSpanned)].sort();
+  const [targetEndDate = end] = [end, ...blocks.map(lastDayOf)].sort().reverse();
+  const text = doneWords({ ...order, targetDate, targetEndDate });
+  return { text, receipt: { type: "calendar_unblock_receipt", date } };
 }
 
 const HALF_A_YEAR = 183;

@@ -20,18 +20,24 @@ const calledWith = new RegExp(
   "iu",
 );
 
+const { isoRange, monthFirst, dayFirst, weekday } = WRITTEN_DAYS;
+const PART_OF_DAY = "\\b(?:morning|afternoon|evening)\\b";
+
 /** What only says that something is to be put into the calendar, and when, in the order in which it is taken away. */
 const SCHEDULING = [
   "^\\s*(?:please\\s+)?(?:(?:can|could)\\s+you\\s+)?(?:schedule|book|arrange|set\\s+up|add|create|put|place)\\s+(?:(?:a|an|the)\\s+)?",
-  `(?:\\bon\\s+)?${WRITTEN_DAYS.isoRange}`,
-  `(?:\\bon\\s+)?${WRITTEN_DAYS.monthFirst}`,
-  `(?:\\bon\\s+)?${WRITTEN_DAYS.dayFirst}`,
+  // "Tomorrow evening" and "in the evening" say when, "parents evening" and "afternoon tea" what.
+  `(?:\\b(?:in\\s+the|at|this)\\s+|(?<=(?:${isoRange}|${monthFirst}|${dayFirst}|\\b(?:tomorrow|today|${weekday}))\\s+))${PART_OF_DAY}`,
+  `(?:\\bon\\s+)?${isoRange}`,
+  `(?:\\bon\\s+)?${monthFirst}`,
+  `(?:\\bon\\s+)?${dayFirst}`,
   `(?:\\bat\\s+)?${WRITTEN_TIMES.twelveHours}`,
   `(?:\\bat\\s+)?${WRITTEN_TIMES.clock}`,
   "(?:\\bon\\s+)?\\b(?:day\\s+after\\s+tomorrow|tomorrow|today|tonight)\\b",
-  `\\b(?:on|this|next)\\s+${WRITTEN_DAYS.weekday}`,
-  "(?:\\b(?:in\\s+the|at)\\s+)?\\b(?:morning|afternoon|evening|noon|midday)\\b",
+  `\\b(?:on|this|next)\\s+${weekday}`,
+  "(?:\\bat\\s+)?\\b(?:noon|midday)\\b",
   WRITTEN_TIMES.anyLength,
+  `^[\\s\\d,.:!]*${PART_OF_DAY}[\\s\\d,.:!]*$`,
 ].map((words) => new RegExp(words, "gi"));
 
 function withoutScheduling(text: string): string {

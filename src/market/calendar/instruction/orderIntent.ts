@@ -22,7 +22,7 @@ const FOR_ME = /(?<=^\w+)\s+(?:me|us)(?=\s+an?\s)/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
 /** "Make Monday available", "keep 3 to 6 January free": the words of an order may stand around its days. */
-const AROUND_DAYS = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) (\w+)( again)?$`, "i");
+const AROUND_DAYS = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) ((in the )?\w+)( again)?$`, "i");
 /** "I'm away", "we're on vacation", "keep free": who says so of a day blocks it. */
 const AWAY = new RegExp(
   phrases`

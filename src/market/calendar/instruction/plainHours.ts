@@ -35,7 +35,10 @@ const GUESSED_HOURS = new RegExp(
 );
 
 /** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
-const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>morning | afternoon | evening)\b`, "i");
+const PART = phrases`(morning | afternoon | evening)\b`;
+const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>${PART})`, "i");
+/** "4pm afternoon tea" says what, too. */
+const ONLY_WHEN = new RegExp(phrases`( in the ${PART} | (?<=\d) ${PART}${ALONE})`, "i");
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
@@ -84,5 +87,5 @@ export function writeHoursPlainly(words: string, name = ""): PlainWords & { minu
     });
   const text = write(words.replace(LENGTH, ""), HOURS);
   const plain = hour || unread ? text : write(text, GUESSED_HOURS, "at ");
-  return { text: hour ? plain.replace(PART_OF_DAY, "") : plain, unread, minutes };
+  return { text: hour ? plain.replace(ONLY_WHEN, "") : plain, unread, minutes };
 }

@@ -20,6 +20,10 @@ export function daysSpanned(item: CalendarItem): string[] {
   return days;
 }
 
+/** The last of them, also of an entry that is too long to be drawn whole. */
+export const lastDayOf = (item: CalendarItem) =>
+  item.all_day ? toHouseTime(item.end).dateKey : (daysSpanned(item).at(-1) ?? "");
+
 const daysFrom = (first: Date, count: number) =>
   Array.from({ length: count }, (_, at) => new Date(first.getFullYear(), first.getMonth(), first.getDate() + at));
 
