@@ -1,20 +1,14 @@
 import { isUnsure, sendIntoList } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { asRecord, asText } from "../../session/requests/replyFields";
+import { asText } from "../../session/requests/replyFields";
+import { record } from "../../session/requests/replyRecords";
 import { sendToVault } from "../upload/sendToVault";
 import { type Note, searchNoteDocuments } from "./noteRequests";
 
+export const readNoteFile = record({ key: asText, name: asText });
 /** A file from the member's device, which is filed once its note is saved. */
-export interface NoteFile {
-  key: string;
-  name: string;
-}
-
-export const readNoteFile = (value: unknown): NoteFile => {
-  const { key, name } = asRecord(value);
-  return { key: asText(key), name: asText(name) };
-};
+export type NoteFile = ReturnType<typeof readNoteFile>;
 
 /** A note is kept beyond the page, its files aren't. */
 const files = keptValues<File | null>(null);
