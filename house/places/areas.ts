@@ -230,64 +230,35 @@ export const findAreas = (text: string): Area[] => readAreas(text).named;
 
 /** Where members look as well, and the House has neither homes nor figures. */
 const elsewhere = [
-  ...[
-    "JLT",
-    "Jumeirah Lake Towers",
-    "JVT",
-    "Jumeirah Village Triangle",
-    "JBR",
-    "Jumeirah Beach Residence",
-    "Jumeirah Bay",
-  ],
+  ...["JLT", "Jumeirah Lake Towers", "JVT", "Jumeirah Village Triangle", "JBR", "Jumeirah Beach Residence"],
   ...[
     "Jumeirah Golf Estates",
     "Jumeirah Park",
     "Jumeirah Islands",
     "Jumeirah Heights",
+    "Jumeirah Bay",
     "Jumeirah",
-    "Umm Suqeim",
-    "La Mer",
+    "Jumeira",
   ],
-  ...["Al Barsha", "Barsha Heights", "Al Furjan", "Al Barari", "Al Quoz", "Al Jaddaf", "Al Warqa", "Al Khail Heights"],
-  ...[
-    "Town Square",
-    "Mudon",
-    "Mirdif",
-    "Arjan",
-    "Remraam",
-    "Villanova",
-    "Serena",
-    "Dubailand",
-    "Damac Hills",
-    "Damac Lagoons",
-  ],
-  ...[
-    "Tilal Al Ghaf",
-    "The Springs",
-    "The Meadows",
-    "The Lakes",
-    "The Greens",
-    "Discovery Gardens",
-    "International City",
-  ],
-  ...["Silicon Oasis", "Sports City", "Motor City", "Studio City", "Production City", "Media City", "Internet City"],
-  ...[
-    "City Walk",
-    "Bluewaters",
-    "Emaar Beachfront",
-    "Meydan",
-    "MBR City",
-    "Sobha Hartland",
-    "Nad Al Sheba",
-    "Dubai South",
-  ],
-  ...["Sheikh Zayed Road", "Deira", "Bur Dubai", "Karama", "Jebel Ali", "Al Raha", "Al Maryah Island", "Khalifa City"],
-  ...["Masdar City", "Al Ain", "Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"],
-].sort((one, other) => other.length - one.length);
+  ...["Umm Suqeim", "La Mer", "Al Barsha South", "Al Barsha", "Barsha Heights", "Barsha", "Al Furjan", "Al Barari"],
+  ...["Al Quoz", "Al Jaddaf", "Al Warqa", "Town Square", "Mudon", "Mirdif", "Arjan", "Remraam", "Villanova", "Serena"],
+  ...["Dubailand", "Dubai Land", "Damac Hills 2", "Damac Hills", "Damac Lagoons", "Tilal Al Ghaf", "The Springs"],
+  ...["The Meadows", "The Lakes", "The Greens", "Discovery Gardens", "International City", "Silicon Oasis"],
+  ...["Sports City", "Motor City", "Studio City", "Production City", "Media City", "Internet City", "City Walk"],
+  ...["Bluewaters", "Emaar Beachfront", "Meydan", "MBR City", "Sobha Hartland", "Nad Al Sheba", "Dubai South"],
+  ...["Sheikh Zayed Road", "Old Town", "Deira", "Bur Dubai", "Karama", "Jebel Ali", "Al Raha", "Al Maryah Island"],
+  ...["Khalifa City", "Masdar City", "Al Ain", "Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"],
+  ...["London", "Paris", "Riyadh", "Doha", "Istanbul", "Mumbai", "Cairo", "Lisbon", "Monaco", "New York"],
+];
+const otherPlaces = [...elsewhere, ...areas.flatMap(({ buildings }) => buildings)].sort(
+  (one, other) => other.length - one.length,
+);
 
-/** A place of the Emirates that a text names, and that is none of the House's communities. */
-export const placeElsewhere = (text: string): string | undefined =>
-  elsewhere.find((name) => withoutAreas(text).includes(` ${name.toLowerCase()} `));
+/** A place that a text names besides our communities: a building, or one elsewhere. Who comes from there looks for another. */
+export function otherPlaceIn(text: string): string | undefined {
+  const words = withoutAreas(text).replace(/ from( \p{L}+){1,3}/gu, " ");
+  return otherPlaces.find((name) => words.includes(` ${name.toLowerCase()} `));
+}
 
 /** Whether a text names communities and says nothing else, as the answer to "Where?" does. */
 export function namesOnlyAreas(text: string): boolean {

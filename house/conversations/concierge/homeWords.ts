@@ -4,7 +4,7 @@ import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
-import { findAreas, placeElsewhere, withoutAreas } from "../../places/areas";
+import { findAreas, otherPlaceIn, withoutAreas } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { bedsIn, budgetIn } from "./question";
 
@@ -67,7 +67,7 @@ function saysOnlyAWish(words: string): boolean {
   const saysWhich = HOMES.test(words) || /\bviews?\b/i.test(words) || (bedsIn(words) ?? budgetIn(words)) !== undefined;
   // "Schools near Dubai Marina" asks for places.
   if (!saysWhich && placeKindIn(words.replace(BESIDE, ""))) return false;
-  const isAnything = /\b(?:any|some)thing\b/i.test(words) && placeElsewhere(words) !== undefined;
+  const isAnything = /\b(?:any|some)thing\b/i.test(words) && otherPlaceIn(words) !== undefined;
   const isTold = saysWhich || isAnything || TELLING.test(words) || findAreas(words).length > 0;
   return isTold && saysNothingElse(words);
 }
@@ -119,22 +119,20 @@ export const asksForStock = (words: string): boolean =>
     words,
   );
 
-/** What else stands behind "in": "in total", "in mint condition", "in walking distance". */
+/** "In March", "in English" */
 const NO_PLACE =
-  /^(dubai|abu dhabi|uae|emirates|town|city|mind|total|cash|advance|person|general|time|future|instal+ments|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december)\b|\b(condition|shape|distance|areas?|locations?|neighbou?rhoods?|communit(y|ies)|buildings?|towers?|floors?)$/i;
+  /^(?:dubai|abu dhabi|uae|united arab|emirates|summer|winter|spring|autumn|january|february|march|april|may|june|july|august|september|october|november|december|english|arabic)\b/i;
 
 /** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
 export function unknownPlaceIn(words: string): string {
-  const wanted = withoutRefusals(words);
-  const known = placeElsewhere(wanted);
+  const wanted = searchWordsIn(words) || withoutRefusals(words);
+  const known = otherPlaceIn(wanted);
   if (known) return known;
-  for (const [, article, after = ""] of wanted.matchAll(/\bin (the )?((?:[\p{L}'’-]+ ?){1,5})/giu)) {
-    const named = after.trim().split(" ");
-    const end = named.findIndex((word) => isFilling(word.toLowerCase()) || TELLING.test(word));
-    const place = named.slice(0, end < 0 ? undefined : end).join(" ");
-    // "In the moment" and "in the north" name none.
-    const isName = place && !NO_PLACE.test(place) && !(article && /^\p{Ll}/u.test(place));
-    if (isName) return (article ?? "") + place.replace(/(?<![\p{L}'’])\p{Ll}/gu, (letter) => letter.toUpperCase());
+  // Others are known by their capitals: "in stock" and "in the moment" name none.
+  for (const [, named = ""] of wanted.matchAll(/\b[Ii]n ((?:the )?(?:\p{Lu}[\p{L}'’-]*(?: |\b)){1,4})/gu)) {
+    const place = named.trim();
+    const isOther = NO_PLACE.test(place) || place.split(" ").every((word) => isFilling(word.toLowerCase()));
+    if (!isOther && !TELLING.test(place)) return place;
   }
   return "";
 }

@@ -1,5 +1,5 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { listingsFor } from "../../homes/listings";
+import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { findArea, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
@@ -85,7 +85,7 @@ function nearest({ store }: Question, wish: HomeWish): Listing | undefined {
     .at(0);
 }
 
-const isKnown = (place: string) => findArea(place) !== undefined;
+const isArea = (place: string) => findArea(place) !== undefined;
 
 /** What the House has nothing of, the Desk can look for. */
 function unmet(question: Question, wish: HomeWish): Reply {
@@ -101,14 +101,14 @@ function unmet(question: Question, wish: HomeWish): Reply {
     ? `The Desk looks for it beyond our stock, by your mandate ${mandate.id}.`
     : "The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.";
   const nothing =
-    wish.isToRent || !areas.every(isKnown)
+    wish.isToRent || !areas.every((place) => isArea(place) || homesInNamedBuilding(question.store, place).length > 0)
       ? `The House has no homes${wish.isToRent ? " to let" : ""}${place}.`
       : `Nothing of the House’s own fits that${place} today.`;
   return {
     text: replyText(
       `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} ${beyond}`,
       nextQuestions(
-        `What do homes in ${areas.find(isKnown) ?? "Dubai Marina"} ${wish.isToRent ? "rent for" : "cost"}?`,
+        `What do homes in ${areas.find(isArea) ?? "Dubai Marina"} ${wish.isToRent ? "rent for" : "cost"}?`,
         other ? `Show me homes in ${other.community}` : "Show me homes in Dubai Hills Estate",
       ),
     ),
