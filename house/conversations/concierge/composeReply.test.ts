@@ -907,6 +907,30 @@ test("what others write to the member orders nothing of the House", () => {
   expect(seat && enquiries.of(store, seat)).toEqual([]);
 });
 
+test("once a sale is with the House, a new price leads to its page; a further sale still waits for the member", async () => {
+  const token = await house.signIn("ZQ-LAYLA-FAMILY");
+  const { id } = (await house.post("/workspace/chat-threads", { surface: "client-concierge" }, token)).body;
+  const answer = "I have drafted the sale of your villa. Correct what I misunderstood and confirm it.";
+  const draft = (dedup_key: string) => {
+    const context = { inline_cards: [{ dedup_key }] };
+    return house.post("/workspace/chat-log", { conv_id: id, assistant_text: answer, context }, token);
+  };
+  const told = () => {
+    const messages = [
+      { role: "assistant", content: answer },
+      { role: "user", content: "make it 8.5 million" },
+    ];
+    return reply("", { messages, conversation_id: id }).text;
+  };
+  const key = `client.disposals.submit::${id}`;
+  await draft(key);
+  expect(told()).toMatch(/^What I could take/);
+  await house.post("/client/disposals", { community: "Meydan", title_deed_ref: "7/2024", dedup_key: key }, token);
+  expect(told()).toMatch(/^Your sale is with the Desk\. You change your price with “Edit Criteria & Terms”/);
+  await draft(`${key}::1790000000000`);
+  expect(told()).toMatch(/^What I could take/);
+});
+
 test("what a member tells below the mandate of a sale goes into it, and letting instead is for the Desk", () => {
   const sale = "I want to sell my villa";
   for (const told of ["5 bedrooms, Dubai Hills, 9 million", "It has 4 bedrooms", "Actually make it 3.5 million"]) {

@@ -210,8 +210,8 @@ const NAMED_PLACE = /\b(?:in|at)\s+(\p{Lu}[\p{L}'’]*(?:\s+\p{Lu}[\p{L}'’]*)*
 const AROUND_PRICE = phrases`
   ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | maybe | and | or | then |
   no | not | ok | sorry | actually | instead | just | now | please | can | could | make | let's | say | lower | raise | increase |
-  reduce | drop | change | price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | would | should | be | like | get | think |
-  mean\w* | sell
+  reduce | drop | change | price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | would | should | be | like | get | accept | think |
+  guess | mean\w* | least | minimum | ideally | net | sell
 `;
 const FACT = phrases`
   ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
@@ -280,8 +280,11 @@ const TELLS = wholeWords`
 export const saleFacts = (text = ""): DisposalIntent | null =>
   disposalFacts(text, TELLS.test(text) || saysOnlyPrice(text) ? "Sell it for " : "");
 
-/** A question, "villas in JVC" and "2 bed under 2m" look for homes. */
-const ASKS = new RegExp(String.raw`\?|\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
+/** A question, "villas in JVC" and "2 bed under 2m" look for homes. "Can you make it 2.2m?" is none. */
+const ASKS = new RegExp(
+  String.raw`(?<!^\W*(?:can|could|would) you\b.*)\?|\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`,
+  "i",
+);
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
