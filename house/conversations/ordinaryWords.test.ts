@@ -192,7 +192,7 @@ test.each([
   ["What's on the market in Dubai Hills?", /homes of ours in Dubai Hills Estate fit/],
   ["how much would I pay monthly on a 2 million apartment", /counsel line/],
   ["Show me apartments in Downtown | how big is the first one?", /sq ft, \d bedrooms/],
-  ["Show me villas on the Palm | book a viewing", /“Book a Viewing” on its page/],
+  ["Show me villas on the Palm | book a viewing", /Its page is open\. “Book a Viewing” there/],
   ["I want to make an offer", /Which home do you mean\?/],
   ["What are prices like in Dubai Marina?", /Dubai Marina/],
   ["marina or downtown?", /Of Dubai Marina and Downtown Dubai/],

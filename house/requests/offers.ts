@@ -92,10 +92,15 @@ export function addVersion(
   return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
 }
 
+/** Whether somebody's offer for a home has been accepted, in another room than this. */
+export const hasBuyer = (store: Store, ref: string, roomId = ""): boolean =>
+  rooms
+    .all(store)
+    .some((room) => room.ref === ref && room.id !== roomId && !hasConcluded(room) && agreedOffer(store, room));
+
 /** A home goes to one buyer, whoever else has a room for it. */
 function requireNoOtherBuyer(store: Store, { id, ref }: Kept<Room>): void {
-  const others = rooms.all(store).filter((room) => room.ref === ref && room.id !== id && !hasConcluded(room));
-  if (others.some((room) => agreedOffer(store, room))) {
+  if (hasBuyer(store, ref, id)) {
     throw new Refusal(409, "Another offer for this home has been accepted already.");
   }
 }

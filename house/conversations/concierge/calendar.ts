@@ -12,7 +12,7 @@ const ASKS_FOR_DAY =
 const WEEK = /\b(this|next|coming) week(end)?\b/i;
 /** A day that nobody can tell isn't the next two weeks. */
 const ASKS_FOR_OWN_TIME = /^\D*\b((my|our) week|(am|are) (i|we) (free|busy|available))\b\D*$/i;
-const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) next (viewing|call|meeting|appointment)\b/i;
+const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) (?:next )?(viewing|call|meeting|appointment)\b/i;
 
 const OPENS = "“Show my calendar” opens it.";
 

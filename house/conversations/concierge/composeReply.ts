@@ -9,7 +9,7 @@ import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
-import { aboutHome } from "./homeAtHand";
+import { aboutHome, aboutOpenHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
 import { asksForFigures, narrowsByMore } from "./homeWords";
 import {
@@ -96,6 +96,7 @@ const topics = [
   aboutPeople,
   aboutDraftedMandate,
   courtesy,
+  aboutOpenHome,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,

@@ -1,13 +1,11 @@
-import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
-import { wantsAnswer } from "../../../src/chat/intents/memberTurn";
-import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
 import { summaryOf } from "../../homes/homeIntelligence";
-import { homesInNamedBuilding } from "../../homes/listings";
+import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
+import { type HomePart, onPage } from "./homePage";
 import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
@@ -15,41 +13,37 @@ import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
+import { noteOn, stateOf } from "./underWay";
 import { asksForPapers } from "./vault";
 
 const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
 
-const states = {
-  Available: "It is still to be had.",
-  Reserved: "It is reserved at present.",
-  Sold: "It has been sold.",
-};
+type Answer = (home: Listing, question: Question) => string;
 
 /** Whether a home is still to be had, and how its price compares. */
-function standing(home: Listing): string {
+const standing: Answer = (home, question) => {
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
   const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
-  return [states[home.availability], asked, sold].filter(Boolean).join(" ");
-}
+  return [stateOf(question, home), asked, sold].filter(Boolean).join(" ");
+};
+
+/** Where the member does something with a home themself, unless that leads nowhere. */
+const byHand =
+  (part: HomePart): Answer =>
+  (home, question) => {
+    const { note, ends } = noteOn(part, question, home);
+    return [note, !ends && onPage[part][1]].filter(Boolean).join(" ");
+  };
 
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 
 /** What members ask about a home. */
-const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words: string) => string])[] = [
+const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
-  [
-    /\b(viewing|visit|tour)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
-    () => "“Book a Viewing” on its page asks the Desk for a time, which it confirms there.",
-  ],
-  [
-    /\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i,
-    () => "“Make an Offer” on its page takes your price to the seller.",
-  ],
-  [
-    /\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i,
-    () => "“Buy Property” on its page sends the House your request. It binds nobody yet.",
-  ],
+  [/\b(viewing|visit|tour)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i, byHand("book_viewing")],
+  [/\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i, byHand("make_offer")],
+  [/\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i, byHand("buy_property")],
   [
     /\bservice charge/i,
     ({ service_charge_psf: psf, size_sqft }) =>
@@ -65,7 +59,7 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
   ],
   [
     AMENITY,
-    ({ amenities }, words) => {
+    ({ amenities }, { words }) => {
       const asked = AMENITY.exec(words)?.[0].toLowerCase() ?? "";
       return amenities.some((each) => each.toLowerCase().includes(asked))
         ? `It does: its record names ${list(amenities.map((each) => each.toLowerCase()))}.`
@@ -73,7 +67,7 @@ const answers: readonly (readonly [asked: RegExp, answer: (home: Listing, words:
     },
   ],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
-  [/\b(available|still there|to be had|sold|reserved|taken)\b/i, ({ availability }) => states[availability]],
+  [/\b(available|still there|to be had|sold|reserved|taken)\b/i, (home, question) => stateOf(question, home)],
   [
     /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
     ({ beds, baths, size_sqft }) =>
@@ -101,51 +95,64 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
   };
 };
 
-/** "Compare them", "compare it with the others". */
-const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b/i;
+/** "Compare them", "compare it with the others", "compare this property". */
+const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b|^\W*compare (it|this|(this|the) \w+)\W*$/i;
 
 function compareShown(question: Question): Reply {
   const { store, speaker, conversation, open } = question;
   const shown = shownIn(store, searchIn(store, speaker, conversation));
   const homes = open && !shown.some(({ ref }) => ref === open.ref) ? [open, ...shown] : shown;
+  if (homes.length === 1) return { text: onPage.compare[1] };
   return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
 }
 
-/** What the page does by itself as the member orders it, for the home that is open there. */
-const done: Partial<Record<ListingDetailCommand, string>> = {
-  save_property: "it is on your shortlist, which “Saved” in the listings shows",
-  floor_plans: "its floor plans are in view",
-  gallery: "its photographs are in view",
-};
-
-function orderedOfPage({ words, open }: Question): Reply | undefined {
-  const order = wantsAnswer(words) ? null : extractListingDetailCommand(withoutRefusals(words));
-  const text = order && done[order];
-  const elsewhere = "Each home has that on its own page, which “View Details” opens.";
-  return text ? { text: open ? `Done, with its page open: ${text}.` : elsewhere } : undefined;
-}
+/** "What time is it?", "Is it better to wait?" */
+const MEANS_NOTHING = /\bit\b(?=\W*$|.*\b(?:to|that|if|when|or)\b)/gi;
 
 /** Who names a home to open it, or for what its page offers, gets that page beside the conversation. */
 const NEEDS_PAGE = /\b(open|offer|viewing)\b/i;
 const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zqlistings", title, focus_id: ref });
 
+const isSearch = (words: string) => asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
+
+/** The homes that a message names by their references, else the one in a building that it names. */
+function namedIn({ store, words, open, homes }: Question): readonly Listing[] {
+  if (homes.length > 0 || isSearch(words) || asksForPapers(words) || speaksOfOwn(words)) return homes;
+  const inBuilding = homesInNamedBuilding(store, words);
+  return inBuilding
+    .filter(({ ref }) => ref === open?.ref)
+    .concat(inBuilding)
+    .slice(0, 1);
+}
+
+/** The home that a message speaks of without its name. What is asked of its page may name no home at all. */
+const atHand = ({ store, speaker, conversation, words, home, open, page }: Question): Listing | undefined =>
+  home || !page.order || picksOne(words)
+    ? home
+    : (open ?? findListing(store, searchIn(store, speaker, conversation)?.latest ?? ""));
+
+/** What the page on screen has just done at the member's words: the answer says that, and no more. */
+export function aboutOpenHome(question: Question): Reply | undefined {
+  const { words, open, page } = question;
+  const { order, shown } = page;
+  if (!order || !open || open.ref !== shown || isSearch(words)) return undefined;
+  if ([...namedIn(question), atHand(question)].some((home) => home?.ref !== shown)) return undefined;
+  return { text: [onPage[order][0], noteOn(order, question, open).note].filter(Boolean).join(" ") };
+}
+
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
-  const { store, words, home: meant, open } = question;
-  const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
-  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
-  const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
-  const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
-  const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
+  const { words, open, page } = question;
+  const homes = namedIn(question);
+  const meant = atHand(question);
   if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
-  const ordered = homes.length === 0 && orderedOfPage(question);
-  if (ordered) return ordered;
-  if (homes.length === 0 && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
+  const order = isSearch(words) ? null : page.order;
+  if (homes.length === 0 && !order && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
-  const asked = answers.find(([pattern]) => pattern.test(words))?.[1];
+  const asked = order ? byHand(order) : answers.find(([pattern]) => pattern.test(words))?.[1];
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
   if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;
@@ -154,20 +161,34 @@ export function aboutHome(question: Question): Reply | undefined {
   const isNamed = homes.length > 0 || picksOne(words);
   if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
   const home = homes[0] ?? meant;
-  const needsPage = NEEDS_PAGE.test(words);
-  const how = needsPage ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
-  if (!home) return asked || !question.answered ? { text: `Which home do you mean?${how}` } : undefined;
+  const needsPage = order !== null || (isNamed && NEEDS_PAGE.test(words));
+  if (!home) {
+    // What is asked later on may be about anything else that was spoken of.
+    const isFirst = question.told.length === 1;
+    const isHome = (isFirst || !asksMore) && speaksOfOne(words.replace(isFirst ? MEANS_NOTHING : /\bits?\b/gi, ""));
+    const offered = NEEDS_PAGE.test(words) ? "Its page has “Make an Offer” and “Book a Viewing”." : "";
+    const how = order ? onPage[order][1] : offered;
+    return asked || isHome ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
+  }
 
   rememberHomes(question, [home]);
-  const answer = asked?.(home, words) ?? (asksMore ? unknown : standing(home));
+  const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
   const isKnown = home === open && (asked || asksMore);
-  const page = isNamed && needsPage ? [{ ui_directive: pageOf(home) }] : [];
+  const opens = needsPage && page.opens && home.ref !== page.shown;
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      isKnown ? answer : `That is ${described(home)}. ${answer}`,
+      [
+        !isKnown && `That is ${described(home)}.`,
+        opens ? `Its page is open. ${answer.replace(" on its page", " there")}` : answer,
+      ]
+        .filter(Boolean)
+        .join(" "),
       nextQuestions(...next.filter((each) => each !== words)),
     ),
-    ...(home !== open && { events: [showHomes(question, [home]), ...page] }),
+    events: [
+      ...(home === open ? [] : [showHomes(question, [home])]),
+      ...(opens ? [{ ui_directive: pageOf(home) }] : []),
+    ],
   };
 }

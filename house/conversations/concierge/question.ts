@@ -10,6 +10,7 @@ import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
 import { isOfConsole } from "../conversations";
+import { type PageOrder, pageOrderIn } from "./homePage";
 import { homeMeant, searchIn } from "./homeSearch";
 import { corrected } from "./spelling";
 
@@ -54,6 +55,7 @@ export interface Question {
   corporate: boolean;
   /** Where it is asked. Only the concierge's page shows cards; in messages with the House there are words alone. */
   where: "concierge" | "console" | "messages";
+  page: PageOrder;
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
 }
@@ -138,6 +140,7 @@ export function readQuestion(
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
     .map((turn) => plainWords(wordsOf(turn), speaker));
+  const where = request.surface === MESSAGES ? "messages" : isOfConsole(conversation) ? "console" : "concierge";
   return {
     store,
     speaker,
@@ -161,7 +164,8 @@ export function readQuestion(
     atHand: papersAmong(store, speaker, attachments),
     answersCard: said.includes("§ANSWER§"),
     corporate,
-    where: request.surface === MESSAGES ? "messages" : isOfConsole(conversation) ? "console" : "concierge",
+    where,
+    page: pageOrderIn(told.at(-1) ?? "", request, where),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
 }

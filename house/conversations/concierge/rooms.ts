@@ -32,7 +32,7 @@ export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): st
     .join(" ");
 
 /** What a room waits for. Bank details stand in the room alone. */
-function waitsFor(store: Store, room: Kept<Room>): string {
+export function waitsFor(store: Store, room: Kept<Room>): string {
   const offer = versionsOf(store, room).findLast(isOpen);
   const terms = room.terms.at(-1);
   const owesPapers = room.papers.some(({ state }) => state === "requested" || state === "rejected");

@@ -1,9 +1,5 @@
-import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
-import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
-import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
-import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
@@ -11,6 +7,7 @@ import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents
 import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
+import { isForConcierge, isUnheard, takesPanel } from "./turnFlags";
 
 type AskedTurn = Pick<Turn, "store" | "said" | "flags" | "contents" | "capabilities" | "reply">;
 
@@ -24,18 +21,10 @@ export async function askCapabilities({
   reply: signal,
 }: AskedTurn): Promise<HandleResult | null> {
   const bringsFolder = contents.attachments.some(({ kind, name }) => kind === "folder" || /\.zip$/i.test(name));
-  if (flags.isAnswer || (flags.isFollowUp && !flags.asksForPanel)) return null;
+  if (isUnheard(flags)) return null;
   const opened = openNamedPlace(text, capabilities, ({ desk }) => isOpenAt(desk, store.get()));
   if (opened) return opened;
-  const isForConcierge =
-    wantsWords(text) ||
-    // The conversation answers these with a card.
-    flags.mandate !== null ||
-    (flags.sells && !flags.asksForPanel) ||
-    namesStandingMandate(text) ||
-    bringsFolder ||
-    findLinks(text).length > 0;
-  if (isForConcierge) return null;
+  if (bringsFolder || isForConcierge(text, flags)) return null;
   const result = await capabilities.handle(text, { signal });
   // The concierge knows more than the workflows that are open to the member, and what was overtaken needs an answer too.
   return result.handled && !result.stale && result.message !== WORKFLOW_NOT_AVAILABLE ? result : null;
@@ -47,11 +36,10 @@ export function followStreamed(
   { input: { text }, flags, capabilities }: Pick<Turn, "input" | "flags" | "capabilities">,
 ): void {
   if (directive.type === "open_panel") {
-    const isQuestion = text.trimEnd().endsWith("?") && !hasExplicitPanelIntent(text);
     if (directivePayload(directive).clear === true) {
       setListingsChatFilter(null);
       dispatchPanelFilter({ clear: true, replace: true, filters: {} });
-    } else if ((flags.isFollowUp && !flags.asksForPanel) || isQuestion) return;
+    } else if (!takesPanel(text, flags)) return;
   }
   capabilities.applyUiDirective(directive);
 }

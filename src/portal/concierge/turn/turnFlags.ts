@@ -5,7 +5,8 @@ import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { filingIntent } from "../../../vault/filing/filingIntent";
+import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
+import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { type TurnInput, turnOptions } from "./turnInput";
 
 /** What a message is, as far as its words and its way here tell. */
@@ -36,3 +37,21 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
       (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
   };
 }
+
+/** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
+export const isUnheard = ({ isAnswer, isFollowUp, asksForPanel }: TurnFlags): boolean =>
+  isAnswer || (isFollowUp && !asksForPanel);
+
+/** Whether the concierge answers a message by itself: no workflow is tried, and the home on screen doesn't hear it. */
+export const isForConcierge = (text: string, flags: TurnFlags): boolean =>
+  isUnheard(flags) ||
+  wantsWords(text) ||
+  // The conversation answers these with a card.
+  flags.mandate !== null ||
+  (flags.sells && !flags.asksForPanel) ||
+  namesStandingMandate(text) ||
+  findLinks(text).length > 0;
+
+/** Whether a panel opens that the reply to a message directs: whoever only asks hasn't asked for one. */
+export const takesPanel = (text: string, flags: TurnFlags): boolean =>
+  !(flags.isFollowUp && !flags.asksForPanel) && (!text.trimEnd().endsWith("?") || hasExplicitPanelIntent(text));

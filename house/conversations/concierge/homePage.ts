@@ -1,0 +1,69 @@
+import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { isForConcierge, readTurnFlags, takesPanel } from "../../../src/portal/concierge/turn/turnFlags";
+import type { TurnInput } from "../../../src/portal/concierge/turn/turnInput";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+
+/** What a home's own page does at the words of a message, as the terminal reads them. */
+export interface PageOrder {
+  /** Its own page does this by itself, if it is on screen. */
+  order: ListingDetailCommand | null;
+  /** The home whose page is on screen; "" for none. */
+  shown: string;
+  /** The terminal opens the page that a reply names. */
+  opens: boolean;
+}
+
+/** `said` are the member's own words. Below a view and in messages no page follows them. */
+export function pageOrderIn(said: string, request: ReplyRecord, where: string): PageOrder {
+  const { turnSource, explicitPanel } = asRecord(request.context);
+  const source: TurnInput["source"] = turnSource === "followup" || turnSource === "suggestion" ? turnSource : "";
+  const flags = readTurnFlags({ text: said, source, explicitPanel: explicitPanel === true }, false);
+  const isHeard = where === "concierge" && !isForConcierge(said, flags);
+  return {
+    order: isHeard ? extractListingDetailCommand(withoutRefusals(said)) : null,
+    shown: /\bActive Property: .*?\((ZQ-\d+)\)/.exec(asText(request.system))?.[1] ?? "",
+    opens: where === "console" || (where === "concierge" && takesPanel(said, flags)),
+  };
+}
+
+/** What a member does on a home's page. */
+export type HomePart = ListingDetailCommand | "buy_property";
+
+/** What is said of each once the page has done it, and where it is done by hand. */
+export const onPage: Readonly<Record<HomePart, readonly [done: string, way: string]>> = {
+  book_viewing: [
+    "The form for a viewing is open: choose a time, and the Desk confirms it.",
+    "“Book a Viewing” on its page asks the Desk for a time.",
+  ],
+  make_offer: [
+    "The form for your offer is open: the Desk takes your price to the seller.",
+    "“Make an Offer” on its page takes your price to the seller.",
+  ],
+  buy_property: [
+    "The form for your purchase request is open.",
+    "“Buy Property” on its page sends the House your request. It binds nobody yet.",
+  ],
+  enquire: [
+    "The form for your question is open: the Desk answers it.",
+    "“Enquire” on its page puts the question to the Desk.",
+  ],
+  message_qent: [
+    "It stands in the field that you write in: go on from there.",
+    "“Message The Qent” on its page brings it into your message.",
+  ],
+  save_property: [
+    "It is on your shortlist, which “Saved” in the listings shows.",
+    "“Save Property” on its page puts it on your shortlist.",
+  ],
+  compare: ["It is among the homes that you compare.", "“Compare Properties” on its page sets it beside others."],
+  add_notes: ["Your notes on it are open.", "“Add Notes” on its page keeps them."],
+  request_documents: [
+    "The form that asks for its documents is open.",
+    "“Request Documents” on its page asks the Desk for them.",
+  ],
+  floor_plans: ["Its floor plans are in view.", "“Floor Plans” on its page shows them."],
+  gallery: ["Its photographs are in view.", "“Property Gallery” on its page shows them."],
+  intel: ["What its price rests on is in view.", "“Qent Intelligence” on its page shows what its price rests on."],
+  back: ["The listings are in view again.", ""],
+};

@@ -1,0 +1,61 @@
+import { formatViewingWindow } from "../../../src/listings/viewings/viewingTimes";
+import type { Listing } from "../../homes/openingListings";
+import { sellerOf } from "../../mandates/disposals";
+import { hasBuyer, openOffers } from "../../requests/offers";
+import { viewings } from "../../requests/viewings";
+import { findOpenRoom, rooms } from "../../rooms/rooms";
+import type { HomePart } from "./homePage";
+import { aed, type Question } from "./question";
+import { waitsFor } from "./rooms";
+
+type Asker = Pick<Question, "store" | "speaker">;
+
+const states = {
+  Available: "It is still to be had.",
+  Reserved: "It is reserved at present.",
+  Sold: "It has been sold.",
+};
+
+const isOwnSale = ({ store, speaker: { seat } }: Asker, { ref }: Listing) =>
+  sellerOf(store, ref)?.account_id === seat.account_id;
+
+/** Whether a home is still to be had, as far as whoever asks is concerned. */
+export function stateOf(asker: Asker, home: Listing): string {
+  const { store, speaker } = asker;
+  const { ref, availability } = home;
+  if (isOwnSale(asker, home)) return "It is your own, which the House sells for you.";
+  const room = findOpenRoom(store, speaker.seat, ref);
+  if (room) return `Your deal room ${room.id} is open for it.`;
+  const isBought = rooms.of(store, speaker.seat).some((each) => each.ref === ref && each.status === "completed");
+  if (isBought) return "You have bought it.";
+  const isPromised = availability !== "Sold" && hasBuyer(store, ref);
+  return isPromised ? "Another buyer’s offer for it has been accepted." : states[availability];
+}
+
+/** The viewing that a member has asked for. */
+function viewingOf({ store, speaker: { seat } }: Asker, { ref }: Listing): string {
+  const asked = viewings.of(store, seat).findLast((each) => each.ref === ref && each.status !== "cancelled");
+  if (!asked || asked.status === "completed") return "";
+  const { status, confirmed_start_at, confirmed_end_at, proposed_start_at, proposed_end_at } = asked;
+  if (status === "accepted" || status === "rescheduled") {
+    return `Your viewing of it is on ${formatViewingWindow(confirmed_start_at, confirmed_end_at)}.`;
+  }
+  return status === "pending_confirmation"
+    ? `The time proposed for your viewing of it is ${formatViewingWindow(proposed_start_at, proposed_end_at)}.`
+    : "The Desk has yet to confirm your viewing of it.";
+}
+
+/** What a member has to know of a home before they ask for it; `ends` where that leads nowhere. */
+export function noteOn(part: HomePart, asker: Asker, home: Listing): { note: string; ends: boolean } {
+  const { store, speaker } = asker;
+  const state = stateOf(asker, home);
+  if (home.availability === "Sold" || isOwnSale(asker, home)) return { note: state, ends: true };
+  if (part === "book_viewing") return { note: viewingOf(asker, home), ends: false };
+  if (part !== "make_offer" && part !== "buy_property") return { note: "", ends: false };
+  const room = findOpenRoom(store, speaker.seat, home.ref);
+  if (room) return { note: `${state.slice(0, -1)}: ${waitsFor(store, room)}.`, ends: true };
+  const [offer] = openOffers(store, speaker.seat, home.ref);
+  const note = offer ? `Your offer of ${aed(offer.price_aed)} for it is with the Desk.` : state;
+  const ends = part === "buy_property" && home.availability === "Reserved";
+  return { note: note === states.Available ? "" : note, ends };
+}
