@@ -12,10 +12,9 @@ import { openConciergePanel } from "../../src/portal/concierge/state/openPanelRe
 import { sendConciergeTurn } from "../../src/portal/concierge/turn/sendConciergeTurn";
 import { toTurnInput } from "../../src/portal/concierge/turn/turnInput";
 import { PANEL_KEYS } from "../../src/portal/places";
-import { adoptThread } from "../../src/portal/state/conciergeThreads";
-import { changeThread, createTerminalStore } from "../../src/portal/state/terminalStore";
+import { newConciergeThread } from "../../src/portal/state/conciergeThreads";
+import { createTerminalStore, currentThread } from "../../src/portal/state/terminalStore";
 import type { HouseMode } from "../../src/session/houseMode";
-import { asText } from "../../src/session/requests/replyFields";
 import { clearAllClientSessionCaches } from "../../src/session/sessionCaches";
 import { API_BASE_URL } from "../../src/shell/apiAddresses";
 import { createChatCapabilities } from "../../src/workspace/capabilities/chatCapabilities";
@@ -47,12 +46,11 @@ export async function openTestTerminal(code: string) {
   /** Says one thing after the other in a new conversation, and tells what has come of the last. */
   async function converse(texts: readonly string[], houseMode: HouseMode = "real_estate") {
     clearAllClientSessionCaches();
-    const surface = houseMode === "corporate" ? "client-corporate-concierge" : "client-concierge";
-    const convId = asText((await house.post("/workspace/chat-threads", { surface }, token)).body.id);
     const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, houseMode });
     store.change(() => ({ corporate: { desks: [] } }));
-    const id = adoptThread(store, surface, { id: convId, title: "", last_ts: "" });
-    changeThread(store, id, { history: "read" });
+    // As "NEW CHAT" begins it, with the House's greeting.
+    const id = newConciergeThread(store, "CL-1");
+    const convId = await vi.waitUntil(() => currentThread(store.get())?.convId, { interval: 2 });
     const messages = store.messagesOf(id);
     const host = {
       nativePanels: PANEL_KEYS,

@@ -19,46 +19,46 @@ export interface Place {
   hours: string[];
 }
 
-/** What a place is, with the words that people ask for it by and the names that it may have. */
+/** What a place is, with how the words begin that people ask for it by, and the names that it may have. */
 const kinds = {
   dining: {
-    words: /restaurant|dining|dinner|lunch|breakfast|\beat|food|caf[eé]|coffee|brunch/,
+    words: "restaurant|dining|dinner|lunch|breakfast|eat|food|caf[eé]|coffee|brunch",
     types: ["restaurant", "food"],
     names: ["Lantern Kitchen", "The Saffron Table", "Café Heron", "Salt & Fig", "Dune Grill", "Blue Majlis"],
   },
   schools: {
-    words: /school|nurser|kindergarten|college|education/,
+    words: "school|preschool|nurser|kindergarten|college|education",
     types: ["school"],
     names: ["Acacia International School", "Pearl Tree Nursery", "Falcon Bridge College", "Little Dhow Kindergarten"],
   },
   healthcare: {
-    words: /hospital|clinic|doctor|health|pharmac|dentist/,
+    words: "hospital|clinic|doctor|health|pharmac|dentist",
     types: ["health", "doctor"],
     names: ["Cedar Clinic", "Mirador Hospital", "Crescent Family Doctors", "Oryx Dental House"],
   },
   parks: {
-    words: /\bpark|beach|playground|\bwalk/,
+    words: "park|beach|playground|walk",
     types: ["park"],
     names: ["Ghaf Grove", "Lantern Beach", "Heron Park", "The Long Lawn"],
   },
   shops: {
-    words: /shop|mall|supermarket|grocer|market hall/,
+    words: "shop|mall|supermarket|grocer|market hall",
     types: ["shopping_mall", "store"],
     names: ["The Date Hall", "Quayside Grocer", "Weavers Arcade", "Northlight Mall"],
   },
   sport: {
-    words: /\bgym|fitness|\bsport|padel|tennis|yoga|golf/,
+    words: "gym|fitness|sport|padel|tennis|yoga|golf",
     types: ["gym"],
     names: ["Tidal Gym", "Padel Yard", "The Quiet Mat"],
   },
   transit: {
-    words: /metro|station|tram|transport/,
+    words: "metro|station|tram|transport",
     types: ["transit_station"],
     names: ["Metro Station", "Water Bus Stop"],
   },
   /** They have the names of the community's own buildings. */
   residential: {
-    words: /residential tower/,
+    words: "residential tower",
     types: ["premise"],
     names: [],
   },
@@ -99,4 +99,6 @@ export const places: readonly Place[] = areas.flatMap(placesOf);
 
 /** The kind of place that a text asks for. */
 export const placeKindIn = (text: string): PlaceKind | undefined =>
-  (Object.keys(kinds) as PlaceKind[]).find((kind) => kinds[kind].words.test(text.toLowerCase()));
+  (Object.keys(kinds) as PlaceKind[]).find((kind) =>
+    new RegExp(String.raw`\b(?:${kinds[kind].words})`, "i").test(text),
+  );

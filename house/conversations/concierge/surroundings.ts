@@ -23,7 +23,7 @@ const onMap = (area: string): Reply => ({
 });
 
 const ASKS_FOR_PLACES =
-  /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for)\b|^\W*an? /i;
+  /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*an? /i;
 
 /** Places around a home. */
 export function aboutPlaces({ words, areas, isPlaced }: Question): Reply | undefined {
