@@ -194,6 +194,8 @@ test.each([
   ["Show me apartments in Downtown | how big is the first one?", /sq ft, \d bedrooms/],
   ["Show me villas on the Palm | book a viewing", /Its page is open\. “Book a Viewing” there/],
   ["I want to make an offer", /Which home do you mean\?/],
+  ["tell me more about the second one", /^Which home do you mean\?$/],
+  ["Homes for a family with two small children", /Three short answers/],
   ["What are prices like in Dubai Marina?", /Dubai Marina/],
   ["marina or downtown?", /Of Dubai Marina and Downtown Dubai/],
   ["What is my villa in Frond House worth?", /^Frond House 12 stands near AED[^\n]+ you paid\.$/],

@@ -3,6 +3,7 @@ import type { CorporateBrief } from "../../../src/chat/corporatePrompts/corporat
 import { corpPersona } from "../../../src/chat/corporatePrompts/corpPersona";
 import { parseDirectives } from "../../../src/chat/directives/parseDirectives";
 import { stripDirectives } from "../../../src/chat/directives/stripDirectives";
+import { panelSystemNote } from "../../../src/chat/prompts/panelNote";
 import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
@@ -20,6 +21,7 @@ import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
+import { MESSAGES } from "./question";
 
 /** What the page sends for the member, once they have confirmed the requirements. */
 const CONFIRM =
@@ -630,6 +632,51 @@ test.each([
     dossier: null,
     offers: false,
   });
+});
+
+/** As the terminal tells it of the home whose page stands beside the conversation. */
+const withPageOf = (ref: string) => ({
+  context: { activeListing: { ref } },
+  system: panelSystemNote({ title: "A home", excerpt: `Active Property: A home (${ref}) in Dubai Marina · 2 BR` }),
+});
+
+test.each([
+  ["make an offer", "ZQ-2101", /^The form for your offer is open: the Desk takes your price to the seller\.$/],
+  ["I'd like to book a viewing, please", "ZQ-2101", /^The form for a viewing is open/],
+  ["send an enquiry", "ZQ-2101", /^The form for your question is open/],
+  ["save this property", "ZQ-2101", /^It is on your shortlist/],
+  ["show me the floor plans", "ZQ-2101", /^Its floor plans are in view\.$/],
+  ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .* Its page is open\. The form for your offer is open/],
+  ["make an offer", "ZQ-2120", /^The form .* Your deal room DR-\d+ is open for it: its contract waits to be signed\.$/],
+  ["book a viewing", "ZQ-2109", /^The form .* Your viewing of it is on /],
+  ["Can I make an offer?", "ZQ-2101", /^“Make an Offer” on its page/],
+  ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it: its contract waits to be signed\.$/],
+])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
+  expect(stripDirectives(reply(words, withPageOf(ref)).text)).toMatch(answer);
+});
+
+test("where no page follows, the House says where to press", () => {
+  const page = { ui_directive: expect.objectContaining({ type: "open_panel", focus_id: "ZQ-2101" }) };
+  const offer = "make an offer for ZQ-2101";
+  const closed = reply(offer, { context: { activeListing: { ref: "ZQ-2101" } } });
+  expect(stripDirectives(closed.text)).toMatch(/^Its page is open\. “Make an Offer” there/);
+  expect(closed.events).toContainEqual(page);
+  const written = reply(offer, { surface: MESSAGES });
+  expect(stripDirectives(written.text)).toMatch(/“Make an Offer” on its page/);
+  expect(written.events).not.toContainEqual(page);
+  const asked = reply("Can I make an offer for ZQ-2101?");
+  expect(stripDirectives(asked.text)).toMatch(/“Make an Offer” on its page/);
+  expect(asked.events).not.toContainEqual(page);
+});
+
+test.each([
+  ["ZQ-LAYLA-FAMILY", "ZQ-2117", /^Your deal room DR-\d+ is open for it\.$/],
+  ["ZQ-DANIEL-CREEK", "ZQ-2117", /^Another buyer’s offer for it has been accepted\.$/],
+  ["ZQ-DANIEL-CREEK", "ZQ-2115", /^It is still to be had\.$/],
+  ["ZQ-LAYLA-FAMILY", "ZQ-2113", /^It is still to be had\.$/],
+])("%s hears whether %s is still to be had", (code, ref, answer) => {
+  const context = { activeListing: { ref } };
+  expect(stripDirectives(reply("Is it still available?", { code, context }).text)).toMatch(answer);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { isDossierSection, isListingAction } from "../../../src/listings/listingCommands";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
 import { summaryOf } from "../../homes/homeIntelligence";
 import { findListing, homesInNamedBuilding } from "../../homes/listings";
@@ -35,6 +36,12 @@ const byHand =
     const { note, ends } = noteOn(part, question, home);
     return [note, !ends && onPage[part][1]].filter(Boolean).join(" ");
   };
+
+/** What the page has done with it by itself. */
+const isDone =
+  (part: HomePart): Answer =>
+  (home, question) =>
+    `${onPage[part][0]} ${noteOn(part, question, home).note}`.trim();
 
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 
@@ -133,11 +140,13 @@ const atHand = ({ store, speaker, conversation, words, home, open, page }: Quest
 
 /** What the page on screen has just done at the member's words: the answer says that, and no more. */
 export function aboutOpenHome(question: Question): Reply | undefined {
-  const { words, open, page } = question;
+  const { store, words, page } = question;
   const { order, shown } = page;
-  if (!order || !open || open.ref !== shown || isSearch(words)) return undefined;
-  if ([...namedIn(question), atHand(question)].some((home) => home?.ref !== shown)) return undefined;
-  return { text: [onPage[order][0], noteOn(order, question, open).note].filter(Boolean).join(" ") };
+  const home = findListing(store, shown);
+  if (!order || !home || isSearch(words)) return undefined;
+  const isOther = [...namedIn(question), atHand(question)].some((each) => each?.ref !== shown);
+  if (isOther && order !== "back") return undefined;
+  return { text: isDone(order)(home, question) };
 }
 
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
@@ -152,7 +161,9 @@ export function aboutHome(question: Question): Reply | undefined {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
-  const asked = order ? byHand(order) : answers.find(([pattern]) => pattern.test(words))?.[1];
+  // What the page of one home has begun goes on as it turns to the next.
+  const isBegun = order && page.shown && (isListingAction(order) || isDossierSection(order));
+  const asked = order ? (isBegun ? isDone : byHand)(order) : answers.find(([pattern]) => pattern.test(words))?.[1];
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
   if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;

@@ -8,7 +8,7 @@ import { asRecord, asText, type ReplyRecord } from "../../../src/session/request
 export interface PageOrder {
   /** Its own page does this by itself, if it is on screen. */
   order: ListingDetailCommand | null;
-  /** The home whose page is on screen; "" for none. */
+  /** The home whose page was on screen as they were sent; "" for none. */
   shown: string;
   /** The terminal opens the page that a reply names. */
   opens: boolean;
@@ -20,9 +20,11 @@ export function pageOrderIn(said: string, request: ReplyRecord, where: string): 
   const source: TurnInput["source"] = turnSource === "followup" || turnSource === "suggestion" ? turnSource : "";
   const flags = readTurnFlags({ text: said, source, explicitPanel: explicitPanel === true }, false);
   const isHeard = where === "concierge" && !isForConcierge(said, flags);
+  const order = isHeard ? extractListingDetailCommand(withoutRefusals(said)) : null;
+  const [, shown = ""] = /\bActive Property: .*?\((ZQ-\d+)\)/.exec(asText(request.system)) ?? [];
   return {
-    order: isHeard ? extractListingDetailCommand(withoutRefusals(said)) : null,
-    shown: /\bActive Property: .*?\((ZQ-\d+)\)/.exec(asText(request.system))?.[1] ?? "",
+    order: order === "back" && !shown ? null : order,
+    shown,
     opens: where === "console" || (where === "concierge" && takesPanel(said, flags)),
   };
 }

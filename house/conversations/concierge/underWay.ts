@@ -38,6 +38,7 @@ function viewingOf({ store, speaker: { seat } }: Asker, { ref }: Listing): strin
   if (!asked || asked.status === "completed") return "";
   const { status, confirmed_start_at, confirmed_end_at, proposed_start_at, proposed_end_at } = asked;
   if (status === "accepted" || status === "rescheduled") {
+    if (Date.parse(confirmed_end_at ?? "") < Date.now()) return "";
     return `Your viewing of it is on ${formatViewingWindow(confirmed_start_at, confirmed_end_at)}.`;
   }
   return status === "pending_confirmation"
@@ -47,11 +48,11 @@ function viewingOf({ store, speaker: { seat } }: Asker, { ref }: Listing): strin
 
 /** What a member has to know of a home before they ask for it; `ends` where that leads nowhere. */
 export function noteOn(part: HomePart, asker: Asker, home: Listing): { note: string; ends: boolean } {
+  if (part !== "book_viewing" && part !== "make_offer" && part !== "buy_property") return { note: "", ends: false };
   const { store, speaker } = asker;
   const state = stateOf(asker, home);
   if (home.availability === "Sold" || isOwnSale(asker, home)) return { note: state, ends: true };
   if (part === "book_viewing") return { note: viewingOf(asker, home), ends: false };
-  if (part !== "make_offer" && part !== "buy_property") return { note: "", ends: false };
   const room = findOpenRoom(store, speaker.seat, home.ref);
   if (room) return { note: `${state.slice(0, -1)}: ${waitsFor(store, room)}.`, ends: true };
   const [offer] = openOffers(store, speaker.seat, home.ref);
