@@ -184,7 +184,8 @@ export function aboutHome(question: Question): Reply | undefined {
 
   rememberHomes(question, [home]);
   const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
-  const isKnown = home === open && (asked || asksMore);
+  const isOpen = home.ref === open?.ref;
+  const isKnown = isOpen && (asked || asksMore);
   const opens = needsPage && page.opens && home.ref !== page.shown;
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
@@ -197,9 +198,6 @@ export function aboutHome(question: Question): Reply | undefined {
         .join(" "),
       nextQuestions(...next.filter((each) => each !== words)),
     ),
-    events: [
-      ...(home === open ? [] : [showHomes(question, [home])]),
-      ...(opens ? [{ ui_directive: pageOf(home) }] : []),
-    ],
+    events: [...(isOpen ? [] : [showHomes(question, [home])]), ...(opens ? [{ ui_directive: pageOf(home) }] : [])],
   };
 }

@@ -35,7 +35,7 @@ const TELLING = new RegExp(String.raw`\b(?:${HOME}|${FEATURE}|${COMPARISON})\b`,
 
 /** What else people write who only say which home they want. */
 const filling = new Set(
-  `a an the hi hello any some something anything somewhere one ones i im m ve d am we re us me family please pls too ok and or but not
+  `a an the hi hello any some something anything somewhere one ones i im m ve d am we re us me family children kids please pls too ok and or but not
   no also only just maybe rather instead then what how about for in on at near by around close to with without of
   from up under over below above between max maximum min minimum less more expensive least most than budget price priced aed
   dhs dirhams million mio mn k thousand two three four five six seven bed beds bedroom bedrooms br bhk bath baths sq
