@@ -228,6 +228,11 @@ test.each([
     [ORDER, "any villas under 500k?", "400k"],
     ["villa, Dubai Hills Estate, 9m", "villa, Dubai Hills Estate, 0.4m"],
   ],
+  [
+    ["villa in Al Barsha", "we can spend 4 million", "the one next to us sold for 6m"],
+    ["villa, Al Barsha, 4m", "villa, Al Barsha, 6m"],
+  ],
+  [["villa in Al Barsha", "it's rented for 300k"], ["villa, Al Barsha"]],
   [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
   [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
   [

@@ -1,6 +1,6 @@
 import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { clausesIn, withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
@@ -42,7 +42,9 @@ const filling = new Set(
   ft sqft square feet good nice quiet big small large new modern ready off plan furnished view views own its private
   looking look search searching want need would like show find see give have do you got there is are does which
   cheap metro school schools station park golf dubai abu dhabi my this that those these them same nothing sale asap exclude hide
-  filter out except it should prefer prefers wife husband can get buy`.split(/\s+/),
+  filter out except it should prefer prefers wife husband can get buy our let s say make it actually sorry could be move`.split(
+    /\s+/,
+  ),
 );
 const isFilling = (word: string) => filling.has(word) || /^\d/.test(word);
 
@@ -112,6 +114,18 @@ export const tellsMore = (words: string): boolean =>
   (new RegExp(COMPARISON, "i").test(words) ||
     (AFFORDS.test(words) && budgetIn(words) !== undefined) ||
     (unknownPlaceIn(words) !== "" && saysNothingElse(words)));
+
+/**
+ * Whether a clause says more of the home that is wanted and nothing else: "3 bedrooms, for my parents", but not "the one next
+ * door sold for 6m". Any other search may only show something.
+ */
+export const saysWish = (words: string): boolean =>
+  AFFORDS.test(words) ||
+  clausesIn(words).some(
+    (clause) =>
+      saysNothingElse(clause) &&
+      (/\d/.test(clause) || TELLING.test(clause) || narrowsListings(clause) || unknownPlaceIn(clause) !== ""),
+  );
 
 /** "Show me what you have", "what have you got in JVC?": asks for what is looked for, without its name. */
 export const asksForStock = (words: string): boolean =>

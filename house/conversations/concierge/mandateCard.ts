@@ -3,7 +3,7 @@ import { jsonRecords } from "../../jsonRecords";
 import { createMandate } from "../../mandates/createMandate";
 import { mandatesOf } from "../../mandates/mandates";
 import { slug } from "../../slug";
-import { wantsToRent } from "./homeWords";
+import { saysWish, wantsToRent } from "./homeWords";
 import { list, type Question } from "./question";
 import { type HomeWish, placesNamedBy } from "./wish";
 
@@ -32,7 +32,7 @@ const looksElsewhere = (before: HomeWish, wish: HomeWish) =>
 
 /**
  * The mandate that a wish completes, else a new one. An order completes whatever was drafted for the same home; a search
- * completes only its own draft.
+ * completes only its own draft, by words that say nothing else.
  */
 function draftFor(question: Question, wish: HomeWish, isOrdered: boolean): Pick<DraftedMandate, "key" | "wish"> {
   const { store, speaker, conversation: conversation_id, words } = question;
@@ -46,7 +46,7 @@ function draftFor(question: Question, wish: HomeWish, isOrdered: boolean): Pick<
       !recorded.includes(draft.key) &&
       (isOrdered
         ? !isOtherWish(homeIn(draft.wish), homeIn(wish), words)
-        : !(draft.isOrdered || looksElsewhere(draft.wish, wish))),
+        : saysWish(words) && !(draft.isOrdered || looksElsewhere(draft.wish, wish))),
   );
   if (known) {
     const said = [...new Set([...known.wish.said, ...wish.said])];
