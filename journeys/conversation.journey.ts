@@ -43,6 +43,28 @@ test("a member asks, answers a question card, and finds all of it after a reload
   await expect(thread).not.toContainText("§");
 });
 
+test("what the House can't answer goes to its Desk with one press, once, though its answer was stopped", async ({
+  page,
+}) => {
+  const onDesk = async () => {
+    const { enquiries } = await desk<{ enquiries: { note: string }[] }>("/enquiries");
+    return enquiries.filter(({ note }) => /hours|desk/i.test(note));
+  };
+  await openConversation(page);
+  await write(page, "What are your opening hours?");
+  const askDesk = page.getByRole("log").getByRole("button", { name: "Ask the Desk" });
+  await expect(askDesk).toBeVisible();
+  await desk("/concierge/next", { stall_after: 8 });
+  await askDesk.press("Enter");
+  await page.getByRole("button", { name: "Stop" }).click();
+  await expect.poll(onDesk).toHaveLength(1);
+  await page.getByRole("button", { name: "Ask again" }).click();
+  await expect(page.getByRole("button", { name: "Stop" })).toBeHidden();
+  await write(page, "ask the desk");
+  await expect(page.getByRole("button", { name: "Stop" })).toBeHidden();
+  expect(await onDesk()).toHaveLength(1);
+});
+
 test("what is said after an archiving is there after a reload, also where another window has archived", async ({
   page,
   context,

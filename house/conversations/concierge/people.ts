@@ -38,14 +38,19 @@ export const matterIn = (words: string) => matters.map((matter) => matter.exec(w
 const ASK_DESK = "Ask the Desk";
 const OFFERS_DESK = `“${ASK_DESK}” passes it on.`;
 
+const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
+/** What the member said before, however often they have pressed since. */
+const saidBefore = ({ told }: Question) => told.slice(0, -1).findLast((words) => !ASKS_DESK.test(words)) ?? "";
+
 /** What the House has just offered or asked to pass on, or has passed on. Others' words that it quotes look no such way. */
-function leftToDesk({ answered, told }: Question): { said: string; step: "offered" | "asked" | "told" | "" } {
-  if (answered.trimEnd().endsWith(OFFERS_DESK)) return { said: told.at(-2) ?? "", step: "offered" };
-  const [, question, said = ""] =
+function leftToDesk(question: Question): { said: string; step: "offered" | "asked" | "told" | "" } {
+  const { answered } = question;
+  if (answered.trimEnd().endsWith(OFFERS_DESK)) return { said: saidBefore(question), step: "offered" };
+  const [, asks, said = ""] =
     /^(?:[^“\n]*(?:Vault|again)\. )?(?:(Shall I tell)|I have told) the Desk “(.+)”(?:\??\s*$|\.? Its answer)/s.exec(
       answered.replaceAll("\u2060", ""),
     ) ?? [];
-  return { said, step: said && (question ? "asked" : "told") };
+  return { said, step: said && (asks ? "asked" : "told") };
 }
 
 /** What may stand before whatever else answers a question. */
@@ -90,7 +95,6 @@ const REFUSES =
 /** "No, my wife does it", "let me think" */
 const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no|nope|not|don['’]?t|later|maybe (?:later|not)|let me (?:think|see|check)|i['’]?m not sure|i['’]?ll (?:think|see|let you know))\b/i;
-const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
 /** A plain yes. "Yes, tomorrow at 10" says more, which the Desk has to read. */
 const agrees = (words: string) =>
@@ -104,9 +108,9 @@ export function aboutPeople(question: Question): Reply | undefined {
   const asksDesk = ASKS_DESK.test(words.replace(AGREEING, ""));
   if (asksDesk && !step) {
     // They weren't content with the last answer.
-    const asked = told.at(-2) ?? "";
-    const isMatter = asked && !(isHello(asked) || courtesyFor(asked) || ASKS_DESK.test(asked));
-    return isMatter ? askToTell(asked) : { text: "Gladly. What is it about?" };
+    const before = saidBefore(question);
+    const isMatter = before && !isHello(before) && !courtesyFor(before);
+    return isMatter ? askToTell(before) : { text: "Gladly. What is it about?" };
   }
   if (step && REFUSES.test(words.replace(FILLING, ""))) return step === "told" ? takeBack(question, said) : AS_YOU_WISH;
   if (asksDesk || (step === "asked" && agrees(words))) return tell(question, said);
