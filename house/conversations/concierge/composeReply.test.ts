@@ -12,7 +12,7 @@ import { asRecord, asText, type ReplyRecord } from "../../../src/session/request
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { findMember, findSeatByCode } from "../../accounts";
-import { changeDraft, draftsOf } from "../../corporate/projects";
+import { changeDraft, requireDraft, saveDraft } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
 import { enquiries } from "../../requests/enquiries";
@@ -453,50 +453,96 @@ test.each([
   }
 });
 
-test("the Private Office goes on with the blueprint on screen, also when its beginning is out of sight", () => {
-  const { store } = house.house;
-  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
-  if (!seat) throw new Error("Layla has left");
-  const [draft] = draftsOf(store, seat);
-  const title = asText(draft?.blueprint.title);
-  const office = (...told: string[]) => {
-    const book = { brief: { title, completeness: 20 } };
-    const request = { surface: "corporate", system: corpPersona("", "", book), before: told.slice(0, -1) };
-    return parseCorporateResponse(reply(told.at(-1) ?? "", request).text).brief;
-  };
-  const { objective } = asRecord(draft?.blueprint);
-  expect(office("It must work at sea", "By March 2027", "About 2 million")).toMatchObject({
-    ...{ title, objective, timeline: "By March 2027", workflow_stage: "confirmation" },
-    confirmed_requirements: ["It must work at sea"],
-  });
-  expect(office("Change the timeline to nine months")).toMatchObject({ title, objective, timeline: "nine months" });
-  changeDraft(store, seat, draft?.id ?? "", { timeline: "nine months", budget: "AED 3 million" });
-  expect(office("By March 2027", "It must suit 40 people")).toMatchObject({
-    timeline: "nine months",
-    budget: "AED 3 million",
-  });
-  // Talk may name what the project is about, or ask for something else: neither is a requirement.
-  for (const talk of ["The family's boats were all out last night", "I need a coffee", "We have to leave now"]) {
-    expect(office(talk)).toBeNull();
-    expect(office(talk, "It must work at sea")?.confirmed_requirements).toEqual(["It must work at sea"]);
-  }
-  expect(office("AED 4 million for the boats")).toMatchObject({ budget: "AED\u00a04\u00a0million" });
-  const request = { surface: "corporate", system: corpPersona("", "", { brief: { title, completeness: 20 } }) };
-  const told = { role: "assistant", content: "Thank you. The brief says so far:\n\n- Boats\n\nWhat may it cost?" };
-  const more = [told, { role: "user", content: "We are a small family firm" }];
-  expect(reply("", { ...request, messages: more }).text).toBe(
-    "Shall “We are a small family firm” go into the blueprint?",
-  );
-  changeDraft(store, seat, draft?.id ?? "", { milestones: [{ phase: "Design" }] });
-  expect(office("Add a chat")?.confirmed_requirements).toContain("Chat");
-  expect(office("I need a coffee")).toBeNull();
-  const asked = reply("I need a coffee", request).text;
-  expect(asked).toBe("Shall “I need a coffee” go into the blueprint?");
-  const messages = [
-    { role: "assistant", content: asked },
-    { role: "user", content: "yes" },
+describe("a brief that is written", () => {
+  const OBJECTIVE = "I need a website for my dental clinic";
+  const MILESTONES = [
+    { phase: "Design", title: "Draw it", timeline: "", deliverable: "", status: "pending", detail: "" },
   ];
-  expect(reply("", { ...request, messages }).text).toMatch(/^I have changed the confirmed requirements/);
+
+  /** Says one thing after the other at the Private Office, whose page keeps each brief; tells what that has changed. */
+  function office(told: readonly string[], fields: object) {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const title = `Website ${++talks}`;
+    const confirmed_requirements = [OBJECTIVE];
+    const before = { title, objective: OBJECTIVE, timeline: "next year", confirmed_requirements, ...fields };
+    const { id } = saveDraft(store, seat, { blueprint: before });
+    const messages: object[] = [];
+    let text = "";
+    for (const userText of told) {
+      messages.push({ role: "user", content: userText });
+      const previousBrief = requireDraft(store, seat, id).blueprint;
+      const system = corpPersona("", "", { brief: { title: asText(previousBrief.title), completeness: 20 } });
+      const sent = reply("", { messages: [...messages], surface: "corporate", system }).text;
+      const { visible, brief } = parseCorporateResponse(sent, { userText, previousBrief });
+      if (brief) changeDraft(store, seat, id, { ...brief });
+      messages.push({ role: "assistant", content: visible });
+      text = visible;
+    }
+    const { blueprint } = requireDraft(store, seat, id);
+    const isChanged = ([field, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(blueprint[field]);
+    const changed = Object.entries(before).filter(isChanged);
+    const shown = (value: unknown) => (typeof value === "string" ? value.replaceAll("\u00a0", " ") : value);
+    return { text, changed: Object.fromEntries(changed.map(([field]) => [field, shown(blueprint[field])])) };
+  }
+
+  const needs = (...more: string[]) => ({ confirmed_requirements: [OBJECTIVE, ...more] });
+  test.each([
+    ["change the budget to 250k", { budget: "AED 250,000" }],
+    ["Hi, can you change the timeline to six months? Thanks", { timeline: "six months" }],
+    ["change the budget to 250k and the title to Bright Smile", { title: "Bright Smile", budget: "AED 250,000" }],
+    ["could you make it 250k", { budget: "AED 250,000" }],
+    ["please add a page for the team", needs("Page for the team")],
+    ["Add a blog | Remove the blog", {}],
+    ["by June | yes", { timeline: "by June" }],
+    ["In May the clinic closes for a month | yes, please", needs("In May the clinic closes for a month")],
+    ["I want to change the budget to 250k | yes", { budget: "AED 250,000" }],
+    ["It should also be in French | no", {}],
+  ])("changes by an order, also once it is drawn up: %j", (said, change) => {
+    const fields = { budget: "AED 200,000", milestones: MILESTONES };
+    expect(office(said.split(" | "), fields).changed).toEqual(change);
+  });
+
+  test.each([
+    "Please don't change the budget",
+    "In May the clinic closes for a month",
+    "I set my heart on Dubai",
+    "ok I will change the budget myself",
+    "My old plan was to change the name in 6 months",
+    "Add me to your mailing list",
+    "add a meeting with Omar on Monday",
+    "add 50k to the budget",
+    "change my name to Layla Haddad",
+    "300k",
+  ])("asks about “%s”", (words) => {
+    const { text, changed } = office([words], { budget: "AED 200,000", milestones: MILESTONES });
+    expect([text, changed]).toEqual([`Shall “${words}” go into the blueprint?`, {}]);
+  });
+
+  test.each([
+    ["about 200k I think", { budget: "AED 200,000" }],
+    ["let's go with 200k", { budget: "AED 200,000" }],
+    ["AED 4 million for the clinic", { budget: "AED 4 million" }],
+    ["by the end of March", { timeline: "by the end of March" }],
+    ["add online booking", needs("Online booking")],
+    ["It should be sunny tomorrow", {}],
+    ["with kind regards, Layla", {}],
+    ["This year was hard for the clinic", {}],
+    ["The rent is 200k a year", {}],
+  ])("takes answers until then: %j", (words, change) => {
+    const { text, changed } = office([words], { budget: "" });
+    expect(changed).toEqual(change);
+    expect(text).toMatch(Object.keys(change).length > 0 ? /^(Thank you\.|That completes)/ : /^Shall “/);
+  });
+
+  test("keeps what was typed by hand, and says how that changes", () => {
+    const fields = { milestones: MILESTONES, user_edited_fields: ["confirmed_requirements"] };
+    const { text, changed } = office(["add a blog"], fields);
+    expect(changed).toEqual({});
+    const [, order = ""] = /write “(.+)”/.exec(text) ?? [];
+    expect(office([order], fields).changed).toEqual(needs("Blog"));
+  });
 });
 
 test("the Private Office tells from its records how quotations, projects and opportunities stand", () => {

@@ -1,25 +1,27 @@
-import { NUMBER, OTHER_MONEY, plainNumber } from "../../../src/chat/intents/aedAmounts";
 import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
+import { ordersIn } from "../../../src/chat/intents/ownOrders";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
-import {
-  asksToChangeBriefField,
-  BRIEF_FIELD_CHANGE_PATTERNS,
-  isGreetingOrGeneralCorporateTurn,
-  newProjectIn,
-} from "../../../src/corporate/brief/corporateTurns";
+import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { ASKING, AUXILIARY, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
-import { UNIT, unitFactor } from "../../../src/ui/formats/writtenAmounts";
-import { amend } from "../../corporate/officerReplies";
+import { ASKING, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
+import {
+  type Amendment,
+  accepted,
+  amended,
+  amendedReply,
+  isChanged,
+  speaksOfBrief,
+} from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
-import { courtesyFor, GO_AHEAD, isHello, isNo, isSmallTalk, isYes } from "./courtesies";
+import { costIn, estimateFor, isDate, isPrice, TIMES } from "../../corporate/projectTerms";
+import { courtesyFor, isGoAhead, isHello, isNo, isSmallTalk, isYes } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { leaveToDesk, matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
-import { aed, type Question } from "./question";
+import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const NEEDED_BY = "When do you need it?";
@@ -81,10 +83,13 @@ const BEGINS_PROJECT = new RegExp(
 /** "It must work at sea", "The staff should see it", "Also in Arabic". */
 const SAYS_WHAT_IT_NEEDS =
   /^(?:and |but )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
-const ASKS_FOR_BLUEPRINT =
-  /\bI confirm the requirements\b|\b(?:generate|prepare|create|build|finali[sz]e) (?:the )?(?:full |complete )?(?:project )?blueprint\b/i;
-const CONFIRMS = /^\W*(?:i )?confirm(?:ed)?(?: it)?\W*$/i;
-const confirms = (words: string) => GO_AHEAD.test(words) || ASKS_FOR_BLUEPRINT.test(words);
+const CONFIRMS =
+  /^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
+const confirms = (words: string) => isGoAhead(words) || ordersIn(words).some((order) => CONFIRMS.test(order));
+
+/** "Looks good", "that's fine" */
+const IS_RIGHT =
+  /^(?:\w+ )?(?:looks?|sounds?|is|that['’]?s|it['’]?s) (?:\w+ )?(?:good|great|perfect|fine|right|correct)\W*$/i;
 
 const namesNothing = (words: string) =>
   newProjectIn(words) === "alone" ||
@@ -92,13 +97,6 @@ const namesNothing = (words: string) =>
 
 const isQuestion = (words: string) => ASKS.test(words) && !asksForWork(words);
 
-const TIMES =
-  "(?:weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
-/** "In nine months" answers when, and is no requirement. "Next week I'm away" answers nothing. */
-const DATE = new RegExp(
-  String.raw`^(?!.*\b(?:i|my|he|she)\b(?! (?:think|hope|guess)))(?:in|within|by|before|until|next|this)\b[^.!?]*\b${TIMES}\b`,
-  "i",
-);
 /** "An ERP for three clinics, live by the end of March." */
 const DATE_IN_WISH = new RegExp(
   String.raw`\b(?:in|within|by|before) (?:(?:an?|the|next|end|of|half|\d+|two|three|four|five|six|nine|twelve) )*${TIMES}\b`,
@@ -110,7 +108,7 @@ const tells = (words: string) =>
   words !== "" &&
   !isAnswer(words) &&
   !isQuestion(words) &&
-  !DATE.test(words) &&
+  !isDate(words) &&
   !confirms(words) &&
   !namesNothing(words) &&
   !speaksOfBills(words) &&
@@ -144,49 +142,15 @@ const speaksOfProject = (words: string, wish: string) =>
 const namesProject = (words: string, wish: string) =>
   tells(words) && longWords(words).some((word) => longWords(wish).includes(word));
 
-const MONEY = "aed|dirhams?|dhs?";
-const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
-const AMOUNT = new RegExp(
-  String.raw`(?<written>(?:(?<before>${CURRENCY})\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?` +
-    String.raw`(?:\s*(?<after>${CURRENCY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
-  "gi",
-);
-/** "40,000 patients" cost nothing. */
-const GOES_ON = /^\s+(?:and|at|but|for|if|in|is|max|now|or|please|should|to|would)$/i;
-/** Below that a bare number may be a year, or a count. */
-const LEAST_BARE = 10_000;
-
-/** What the member says that it may cost, as the brief names it; "" for nothing. Other currencies stay as written. */
-function costIn(words: string): string {
-  const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
-    const { written = "", before, digits = "", unit = "", after, next } = groups;
-    const currency = before ?? after;
-    const amount = plainNumber(digits) * (unitFactor(unit) ?? 1);
-    const isMoney = currency || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
-    const isOther = currency !== undefined && !new RegExp(`^(?:${MONEY})$`, "i").test(currency);
-    return isMoney ? [{ amount, text: isOther ? written : aed(amount) }] : [];
-  }).flat();
-  return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
-}
-
 /** The blueprint on the member's screen, as the House has it. */
 const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): ReplyRecord =>
   (blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle)?.blueprint) ||
   {};
 
-const OF_PRICES = new RegExp(
-  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|costs?|less|let|make|may|more|most|no|not|our|rather|s|say|spend|the|total)$`,
-  "i",
-);
-/** "2 million for the hotel" says what its website may cost and nothing else; "lunch was 200 dirhams" is no price. */
-const isPrice = (words: string, wish = "") =>
-  costIn(words) !== "" &&
-  (words.replace(AMOUNT, " $<next> ").match(/[a-z]+/gi) ?? []).every(
-    (word) => OF_PRICES.test(word) || longWords(wish).includes(word.toLowerCase()),
-  );
+const isDrawnUp = ({ milestones }: ReplyRecord) => asList(milestones).length > 0;
 
 /** Whether the words take a project further, whatever that is about. */
-const takesFurther = (words: string) => isAnswer(words) || DATE.test(words) || isPrice(words) || confirms(words);
+const takesFurther = (words: string) => isAnswer(words) || isDate(words) || isPrice(words) || confirms(words);
 
 /**
  * What the member says from the wish that counts on. A wish gives way to the next one, unless that says "also" or the
@@ -223,24 +187,66 @@ function withWholeWish(told: readonly string[]): readonly string[] {
 }
 
 /** What the member asks for, also beside a card's options. */
-const requirementsIn = (told: readonly string[], wish: string, isPart: (words: string) => boolean): string[] =>
+const requirementsIn = (told: readonly string[], wish: string): string[] =>
   told
-    .filter((words) => isAnswer(words) || isPart(words))
+    .filter((words) => isAnswer(words) || speaksOfProject(words, wish))
     .flatMap((words) => (isAnswer(words) ? answerTo(GO_ON, [words]).split("; ") : [words]))
-    .filter((words) => words && words !== CONFIRMED && words !== AMEND && (words === wish || !isPrice(words, wish)));
-
-const estimateFor = (budget: string) =>
-  budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
+    .filter((words) => words && words !== CONFIRMED && words !== AMEND);
 
 const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
-const ORDERS_CHANGE = /^(?:please )?(?:also )?(?:add|drop|include|leave out|remove|take out)\b/i;
+const WHAT_CHANGES = "What should change?";
 
-/** A change to a blueprint that has been drawn up. */
-function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
-  const budget = costIn(words);
-  if (!budget) return amend(blueprint, words);
-  const brief = { ...blueprint, budget, indicative_estimate: estimateFor(budget) };
-  return { text: replyText(`The blueprint now allows for ${budget}.`, line("BRIEF", brief)) };
+/** Whether words that order nothing may be meant for the blueprint all the same: "we'd rather have it by June". */
+const mayBelong = (words: string, wish: string, answered: string) =>
+  takesFurther(words) ||
+  (tells(words) &&
+    (speaksOfProject(words, wish) ||
+      namesProject(words, wish) ||
+      speaksOfBrief(words) ||
+      answered.endsWith(COST) ||
+      answered.includes(OR_CONFIRM)));
+
+/**
+ * What a message changes of a brief that is written. An order does, also once the blueprint is drawn up; so does what the
+ * member agrees to, and until then what answers the House. Null where they are to be asked, undefined for other matters.
+ */
+function changeOf({ answered }: Question, words: string, known: ReplyRecord): Amendment | null | undefined {
+  const wish = asText(known.objective);
+  const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
+  if (offered && (isYes(words) || isGoAhead(words))) return accepted(known, offered, words);
+  if (isAnswer(words) || confirms(words)) return undefined;
+  const isTold = isDate(words) || isPrice(words, longWords(wish)) || (answered === WHAT_CHANGES && tells(words));
+  const change = amended(known, words) ?? (isTold && !isDrawnUp(known) ? accepted(known, words) : null);
+  return change ?? (!isQuestion(words) && mayBelong(words, wish, answered) ? null : undefined);
+}
+
+/** The brief as it stands, with what is still to be answered or confirmed; the blueprint once it is confirmed. */
+function written(told: ReplyRecord, isConfirmed = false): Reply {
+  const [wish, timeline, budget] = [asText(told.objective), asText(told.timeline), asText(told.budget)];
+  const brief = { ...told, unanswered_questions: [!timeline && NEEDED_BY, !budget && COST].filter(Boolean) };
+  if (isConfirmed) {
+    const plan = { ...planFor(wish), indicative_estimate: estimateFor(budget) };
+    const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...plan });
+    return {
+      text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", blueprint),
+    };
+  }
+  const asks = questionFor(wish);
+  const answers = [
+    [asks.prompt, asText(told[asks.id])],
+    [NEEDED_BY, timeline],
+    [COST, budget],
+  ].flatMap(([asked, answer]) => (answer ? `${asked} ${answer}` : []));
+  const requirements = asList(told.confirmed_requirements).map(asText);
+  const points = [...new Set([wish, ...requirements]), ...answers].map((point) => `- ${point}`).join("\n");
+  if (!budget) {
+    const open = line("BRIEF", { ...brief, workflow_stage: "requirements" });
+    return { text: replyText(`Thank you. The brief says so far:\n\n${points}\n\n${COST}`, open) };
+  }
+  const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
+  return {
+    text: replyText(`That completes the brief:\n\n${points}\n\n${OR_CONFIRM}`, complete, confirmation),
+  };
 }
 
 /**
@@ -249,54 +255,43 @@ function changeBlueprint(blueprint: ReplyRecord, words: string): Reply {
  */
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
-  const isReady = CONFIRMS.test(question.words) || (answered.includes(OR_CONFIRM) && isYes(question.words));
+  const isReady = answered.includes(OR_CONFIRM) && (isYes(question.words) || IS_RIGHT.test(question.words));
   const words = isReady ? "Go ahead" : question.words;
-  const told = withWholeWish(toldOfProject(question.told));
+  const known = blueprintOf(question);
+  const isWritten = asText(known.objective) !== "";
+  const change = isWritten ? changeOf(question, words, known) : undefined;
+  if (change) return isDrawnUp(known) || !isChanged(change) ? amendedReply(change) : written(change.blueprint);
+
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
   if (isNo(words)) return { text: "As you wish. Nothing changes, and the Private Office is here when you need it." };
-  const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
-  if (offered && isYes(words)) return amend(blueprintOf(question), offered);
   if (!isAgreed && isYes(words)) return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
-  const known = blueprintOf(question);
+  const told = isWritten ? [words] : withWholeWish(toldOfProject(question.told));
   const wish = asText(known.objective) || (told.find(beginsProject) ?? told.find(asksForService));
-  const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
-  const asksToChange = Object.keys(BRIEF_FIELD_CHANGE_PATTERNS).some((field) => asksToChangeBriefField(words, field));
   const asksNothing = isGreeting || namesNothing(words);
-  const isAsked = answered.endsWith(COST) || answered.endsWith(OR_CONFIRM);
-  const speaksOfIt =
-    (wish && speaksOfProject(words, wish)) ||
-    (known.objective && (namesProject(words, wish ?? "") || (isAsked && tells(words))));
-  if (!asksNothing && !goesOn && !speaksOfIt && !(wish && asksToChange)) return undefined;
+  if (change === null && !asksNothing) return { text: `Shall “${words}” go into the blueprint?` };
+  const goesOn = isAgreed || takesFurther(words) || isPrice(words, longWords(wish ?? ""));
+  if (!asksNothing && !goesOn && !(wish && speaksOfProject(words, wish))) return undefined;
   if (!wish || asksNothing) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
     };
   }
-  if (answerTo(GO_ON, [words]) === AMEND) return { text: "What should change?" };
+  if (answerTo(GO_ON, [words]) === AMEND) return { text: WHAT_CHANGES };
 
   const isConfirmed = confirms(words) || answerTo(GO_ON, told).startsWith(CONFIRMED);
-  const isDrawnUp = asList(known.milestones).length > 0;
-  if (isDrawnUp && GO_AHEAD.test(words)) {
+  if (isDrawnUp(known) && isConfirmed) {
     return { text: "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over." };
-  }
-  if (known.objective && !isAnswer(words) && !confirms(words)) {
-    // What is confirmed changes by an order alone, and nothing goes in that may be talk.
-    const isOrder = asksToChange || isPrice(words, wish) || ORDERS_CHANGE.test(words);
-    if (!isOrder && (isDrawnUp || !(goesOn || saysWhatProjectNeeds(words)))) {
-      return { text: `Shall “${words}” go into the blueprint?` };
-    }
-    if (isDrawnUp || asksToChange) return changeBlueprint(known, words);
   }
 
   /** What was said last counts, but the blueprint may have changed since the messages before. */
   const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
     find([words]) || asText(known[field]) || find(told) || "";
   const whenIn = (said: readonly string[]) =>
-    said.findLast((each) => DATE.test(each)) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
+    said.findLast(isDate) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
   const asks = questionFor(wish);
   const purpose = latest((said) => answerTo(asks.prompt, said), asks.id);
@@ -310,38 +305,16 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(opening + grown, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  // The rest is in the brief by now, or the member didn't want it there.
-  const isPart = known.objective ? saysWhatProjectNeeds : (each: string) => speaksOfProject(each, wish);
-  const ofProject = (each: string) => isAnswer(each) || isPrice(each, wish) || DATE.test(each) || isPart(each);
-  const budget = latest((said) => said.filter(ofProject).map(costIn).findLast(Boolean), "budget");
-  const requirements = [...asList(known.confirmed_requirements).map(asText), ...requirementsIn(told, wish, isPart)];
+  const isOfProject = (each: string) =>
+    takesFurther(each) || isPrice(each, longWords(wish)) || speaksOfProject(each, wish);
   const brief = {
-    title: known.objective ? known.title : titleOf(wish),
-    ...{ objective: wish, timeline, [asks.id]: purpose, budget },
-    confirmed_requirements: [...new Set(requirements)],
-    unanswered_questions: [!timeline && NEEDED_BY, !budget && COST].filter(Boolean),
+    ...known,
+    title: known.title ?? titleOf(wish),
+    ...{ objective: wish, timeline, [asks.id]: purpose },
+    budget: latest((said) => said.filter(isOfProject).map(costIn).findLast(Boolean), "budget"),
+    confirmed_requirements: [...new Set([...asList(known.confirmed_requirements), ...requirementsIn(told, wish)])],
   };
-  if (isConfirmed) {
-    const indicative_estimate = estimateFor(budget);
-    const blueprint = line("BRIEF", { ...brief, workflow_stage: "blueprint", ...planFor(wish), indicative_estimate });
-    return {
-      text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", blueprint),
-    };
-  }
-  const answers = [
-    [asks.prompt, purpose],
-    [NEEDED_BY, timeline],
-    [COST, budget],
-  ].flatMap(([asked, told]) => (told ? `${asked} ${told}` : []));
-  const points = [...new Set([wish, ...requirements]), ...answers].map((point) => `- ${point}`).join("\n");
-  if (!budget) {
-    const open = line("BRIEF", { ...brief, workflow_stage: "requirements" });
-    return { text: replyText(`Thank you. The brief says so far:\n\n${points}\n\n${COST}`, open) };
-  }
-  const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
-  return {
-    text: replyText(`That completes the brief:\n\n${points}\n\n${OR_CONFIRM}`, complete, confirmation),
-  };
+  return written(brief, isConfirmed);
 }
 
 /** What its records don't tell. */

@@ -18,7 +18,7 @@ const THANKS = "\\W*(?:please|thanks|thank you)?\\W*$";
 const YES = new RegExp(`^\\W*(?:(?:${ASSENT})\\b[^\\w?]*)+${THANKS}`, "i");
 const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
 /** The member wants it done as things stand. */
-export const GO_AHEAD = new RegExp(
+const GO_AHEAD = new RegExp(
   `^\\W*(?:(?:${ASSENT}|great)\\W+)*(?:go ahead|go on|proceed|do (?:it|that|so)|let['’]s (?:go|start|begin))\\b`,
   "i",
 );

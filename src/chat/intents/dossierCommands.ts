@@ -3,7 +3,7 @@ import { HOME, NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWor
 import { phrases, wholeWords } from "./wholeWords";
 
 const THIS_HOME = phrases`(it | this | this one | (this | the) (${HOME} | listing))`;
-const SHORTLIST = phrases`((my | the | our) )?(favourites | favorites | shortlist | saved( homes)?)`;
+export const SHORTLIST = phrases`((my | the | our) )?(favourites | favorites | shortlist | saved( homes)?)`;
 
 /** The sections and actions of an open property dossier. The first whose words stand in the text wins. */
 const COMMANDS = [

@@ -48,7 +48,8 @@ export const ordersAtOnce = (words: string): boolean =>
   BEGINS_ORDER.test(words) && !NEGATION_PATTERN.test(words) && leadsToOrder(words);
 
 const COURTESY = phrases`
-  hi | hello | hey | good (morning | afternoon | evening) | ok | okay | yes | sure | and | so | now | also | actually | just | please | pls | kindly | ${REQUEST}
+  hi | hello | hey | good (morning | afternoon | evening) | thanks | thank you | ok | okay | yes | no | sorry | sure | and | so |
+  now | then | also | actually | just | please | pls | kindly | ${REQUEST}
 `;
 const WISH = phrases`
   let'?s | (can | could | may) (i | we) | (i | we) ?('d | would | really)? (want | need | wish | like | love)( (you | ${HOUSE}))?( to)?
@@ -57,18 +58,18 @@ const opening = (words: string) => new RegExp(String.raw`^\W*(?:(?:${words})\b\W
 const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${WISH}`)];
 const CLOSING = /(?:\W{1,3}(?:please|pls|thanks|thank you|now))*\W{0,3}$/i;
 
+export const sentencesIn = (text: string): string[] =>
+  text
+    .split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i)
+    .map((sentence) => sentence.trim())
+    .filter(Boolean);
+
 /**
  * What a text orders, each order from its verb on: "save this villa" of "Hi, I'd like to save this villa, please". Whoever
  * records something or rings somebody reads it here: only courtesies stand before an order, and "let me know before you
  * call" is none to call. `isWished` takes wishes for orders, too.
  */
 export const ordersIn = (text: string, isWished = true): string[] =>
-  text
-    .split(/[.!?\n]+(?=\s|$)/)
-    .map((sentence) =>
-      sentence
-        .trim()
-        .replace(isWished ? ORDERED_OR_WISHED : ORDERED, "")
-        .replace(CLOSING, ""),
-    )
+  sentencesIn(text)
+    .map((sentence) => sentence.replace(isWished ? ORDERED_OR_WISHED : ORDERED, "").replace(CLOSING, ""))
     .filter(Boolean);

@@ -1,8 +1,9 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { ANSWER_OPEN } from "../../chat/questions/markerBlocks";
 
-const CHANGE_VERBS = wholeWords`
+export const CHANGE_VERBS = wholeWords`
   change | update | set | amend | revise | replace | edit | modify | adjust | make the | switch the | override
 `;
 
@@ -35,7 +36,9 @@ export const BRIEF_FIELD_CHANGE_PATTERNS: Readonly<Partial<Record<keyof Corporat
 };
 
 /** Whether a message asks to change a field, so that a reply may overwrite what the member typed there. */
-export function asksToChangeBriefField(text: string, field: string): boolean {
+export function asksToChangeBriefField(message: string, field: string): boolean {
+  // "Please don't change the budget"
+  const text = withoutRefusals(message);
   if (!CHANGE_VERBS.test(text)) return false;
   const words = new Map<string, RegExp>(Object.entries(BRIEF_FIELD_CHANGE_PATTERNS)).get(field);
   return words ? words.test(text) : text.toLowerCase().includes(field);

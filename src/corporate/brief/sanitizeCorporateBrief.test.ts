@@ -100,6 +100,7 @@ describe("what a member typed by hand", () => {
     ["Go on", "CHF 2m"],
     ["please change the budget to 3m", "CHF 3m"],
     ["please change the timeline", "CHF 2m"],
+    ["please don't change the budget", "CHF 2m"],
   ])("stays, unless they ask to change it: %s", (userText, budget) => {
     const brief = sanitized(
       { budget: "CHF 3m", user_edited_fields: ["users", " budget"] },

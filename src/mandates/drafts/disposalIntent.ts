@@ -1,5 +1,6 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
+import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { isShortFor } from "../../chat/intents/homeWish";
 import {
   bedroomCount,
@@ -64,7 +65,7 @@ const BUYING_PATTERN = wholeWords`
 const SELLING_PATTERN = wholeWords`
   sell | selling(?=:? \w+ \w) | dispose of | (list | market | advertise) (my | our) | for sale |
   ${followedInSentence("put (my|our|the|this|it)", "on the market")} |
-  add this (property | villa | apartment | office | unit | listing) |
+  add this (property | villa | apartment | office | unit | listing)(?! to ${SHORTLIST}) |
   create listing | create a listing | submit property | disposal
 `;
 

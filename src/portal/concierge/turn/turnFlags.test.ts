@@ -60,6 +60,7 @@ test.each([
   ["If I sell my apartment, what price would you ask?", false],
   ["Tell me what I can sell my villa for.", false],
   ["List my papers", false],
+  ["Add this villa to my shortlist", false],
   ["Don't sell my villa", false],
   ["I don’t want to sell", false],
   ["I no longer want to sell my villa", false],

@@ -1,0 +1,66 @@
+import { NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
+import { AUXILIARY, GOING_ON, PRONOUN } from "../../src/ui/formats/closedClasses";
+import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
+import { aed } from "../conversations/concierge/question";
+
+export const TIMES =
+  "(?:asap|soon|days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
+
+const MONEY = "aed|dirhams?|dhs?";
+const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
+const AMOUNT = new RegExp(
+  String.raw`(?<written>(?:(?<before>${CURRENCY})\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?` +
+    String.raw`(?:\s*(?<after>${CURRENCY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
+  "gi",
+);
+/** "40,000 patients" cost nothing. */
+const GOES_ON = /^\s+(?:and|at|but|for|i|if|in|is|max|now|or|please|should|to|would)$/i;
+/** Below that a bare number may be a year, or a count. */
+const LEAST_BARE = 10_000;
+
+/** What the member says that it may cost, as the brief names it; "" for nothing. Other currencies stay as written. */
+export function costIn(words: string): string {
+  const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
+    const { written = "", before, digits = "", unit = "", after, next } = groups;
+    const currency = before ?? after;
+    const amount = plainNumber(digits) * (unitFactor(unit) ?? 1);
+    const isMoney = currency || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
+    const isOther = currency !== undefined && !new RegExp(`^(?:${MONEY})$`, "i").test(currency);
+    return isMoney ? [{ amount, text: isOther ? written : aed(amount) }] : [];
+  }).flat();
+  return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
+}
+
+export const estimateFor = (budget: string) =>
+  budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
+
+export const saysWhen = (words: string): boolean => new RegExp(String.raw`\b${TIMES}\b`, "i").test(words);
+
+/** "I think", "I'd say", "we need it": what stands around an answer. */
+const HEDGE =
+  /\b(?:i|we)(?:['’]?d| would)? (?:think|guess|hope|say|believe|suppose|(?:need|want|like|prefer|rather have) it)\b|\b(?:maybe|perhaps|probably|roughly|ideally|somewhere|please|pls|thanks|thank you)\b/gi;
+const OF_PRICES = new RegExp(
+  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|costs?|go|less|let|make|may|more|most|my|no|not|our|rather|s|say|spend|the|total)$`,
+  "i",
+);
+const OF_DATES = new RegExp(
+  `^(?!(?:${PRONOUN})$)(?:${GOING_ON}|${TIMES}|an?|the|this|that|of|end|start|beginning|middle|mid|early|late|latest|time|possible|few|couple|half|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eighteen|st|nd|rd|th)$`,
+  "i",
+);
+const wordsBesideSums = (words: string): string[] =>
+  words
+    .replace(HEDGE, " ")
+    .replace(AMOUNT, " $<next> ")
+    .match(/[a-z]+/gi) ?? [];
+
+/**
+ * Whether words name a price and nothing else: "lunch was 200 dirhams" does not. `about` are words that may stand beside
+ * it: "2 million for the hotel", for the hotel's website.
+ */
+export const isPrice = (words: string, about: readonly string[] = []): boolean =>
+  costIn(words) !== "" &&
+  wordsBesideSums(words).every((word) => OF_PRICES.test(word) || about.includes(word.toLowerCase()));
+
+/** The same for when something is needed, if with its price: "in nine months", but not "in May the clinic closes for a month". */
+export const isDate = (words: string): boolean =>
+  saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
