@@ -715,8 +715,8 @@ test("where no page follows, the House says where to press", () => {
   const written = reply(offer, { surface: MESSAGES });
   expect(stripDirectives(written.text)).toMatch(/“Make an Offer” on its page/);
   expect(written.events).not.toContainEqual(page);
-  const asked = reply("How do I make an offer for ZQ-2101?");
-  expect(stripDirectives(asked.text)).toMatch(/“Make an Offer” on its page/);
+  const asked = reply("Is a viewing of ZQ-2101 possible?");
+  expect(stripDirectives(asked.text)).toMatch(/“Book a Viewing” on its page/);
   expect(asked.events).not.toContainEqual(page);
 });
 
