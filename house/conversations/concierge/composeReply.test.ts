@@ -235,6 +235,7 @@ test.each([
   [["villa in Al Barsha", "it's rented for 300k"], ["villa, Al Barsha"]],
   [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
   [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
+  [[ORDER, "Open a purchase mandate for the villa in Dubai Hills up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
   [
     [ORDER, "Open another purchase mandate, up to 8 million"],
     ["villa, Dubai Hills Estate, 9m", "Dubai Hills Estate, 8m"],

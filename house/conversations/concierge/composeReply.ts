@@ -19,6 +19,7 @@ import {
   aboutNamedMandate,
   aboutOwnMandates,
   aboutSelling,
+  ordersPurchase,
   ordersSale,
 } from "./mandates";
 import { aboutMarket } from "./market";
@@ -85,9 +86,9 @@ function aboutWantedHomes(question: Question): Reply | undefined {
   return aboutHomes({ ...question, words, areas, isPlaced: areas.length > 0 });
 }
 
-/** Who sells looks for no home, and their flat in Opera Court is none of the House's. */
-const unlessSelling = (topic: typeof aboutHome) => (question: Question) =>
-  ordersSale(question.words) ? undefined : topic(question);
+/** Who orders a mandate gets that, and no search; who sells a flat in Opera Court means none of the House's. */
+const unlessOrdered = (topic: typeof aboutHome) => (question: Question) =>
+  ordersSale(question.words) || ordersPurchase(question.words) ? undefined : topic(question);
 
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
@@ -100,7 +101,7 @@ const topics = [
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,
-  unlessSelling(aboutWantedHomes),
+  unlessOrdered(aboutWantedHomes),
   aboutSales,
   aboutOwnBook,
   aboutRooms,
@@ -111,7 +112,7 @@ const topics = [
   aboutCalendar,
   aboutFormalities,
   aboutPapers,
-  unlessSelling(aboutHome),
+  unlessOrdered(aboutHome),
   aboutWeb,
   aboutVault,
   aboutOwnMandates,

@@ -69,7 +69,7 @@ export function ordersSale(words: string): boolean {
   return sells || mandate === "disposal";
 }
 
-const ordersPurchase = (words: string): boolean =>
+export const ordersPurchase = (words: string): boolean =>
   readTurnFlags(toTurnInput(words), false).mandate === "purchase" || ACQUIRES.test(tradeWishIn(words));
 
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
