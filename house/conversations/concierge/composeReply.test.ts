@@ -994,6 +994,8 @@ test("a search that the page answered with its listings goes on", () => {
   const { text } = reply("under 15 million", { before, conversation_id: "listed" });
   expect(text).toMatch(/in Dubai Hills Estate fit/);
   expect(text).not.toContain("apartment");
+  before.push("under 15 million", "I'm looking for a flat in Marina");
+  expect(reply("up to 2m", { before, conversation_id: "listed" }).text).toMatch(/in Dubai Marina fit/);
 });
 
 test("what others write to the member orders nothing of the House", () => {

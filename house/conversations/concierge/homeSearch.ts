@@ -14,6 +14,8 @@ interface HomeSearch {
   shown: string[];
   /** The one that was spoken of last. */
   latest: string;
+  /** The member's words by then: what they look for since, the page has answered. */
+  heard?: string;
 }
 
 const searches = jsonRecords<HomeSearch>("home_search");
@@ -65,7 +67,7 @@ export const likeThis = (home?: Listing): HomeWish => ({
 
 /** Keeps what was shown. With a wish it is what a search has found, else a home that is spoken of. */
 export function rememberHomes(
-  { store, speaker, conversation }: Question,
+  { store, speaker, conversation, told }: Question,
   homes: readonly Listing[],
   wish?: HomeWish,
 ): void {
@@ -75,11 +77,12 @@ export function rememberHomes(
   const search = searchIn(store, speaker, conversation);
   // "The second one" stays the second of those that were found.
   const isAmong = !wish && search?.shown.includes(latest);
-  const found = { latest, ...(!isAmong && { shown }), ...(wish && { wish }) };
+  const heard = told.at(-1);
+  const found = { latest, heard, ...(!isAmong && { shown }), ...(wish && { wish }) };
   if (search) searches.change(store, search.id, found);
   else {
     const [home] = homes;
-    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), latest };
+    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), latest, heard };
     searches.create(store, { ...begun, account_id: speaker.seat.account_id });
   }
 }

@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -72,6 +73,9 @@ const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Li
   [/\b(smaller|too (big|large))\b/i, (shown) => ({ sizeMax: Math.min(...sizesOf(shown)) - 1 })],
 ];
 
+const comparisonIn = (words: string, shown: readonly Listing[]) =>
+  shown.length > 0 ? comparisons.find(([asked]) => asked.test(words))?.[1](shown) : undefined;
+
 /** Where a message looks: in communities, in a whole emirate, or in a place that the House doesn't know. */
 function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
   // "Not in JVC" says where not.
@@ -96,45 +100,23 @@ const asksOn = (words: string) =>
   );
 
 /**
- * What the member looked for before the House searched: the page answers "a villa in JVC" with its listings. Who only asks
- * what there is looks for what their newest mandate says.
- */
-function toldBefore(question: Question): HomeWish | undefined {
-  const { store, speaker, told, words: latest, isPlaced } = question;
-  const isMandate = asksForStock(latest) && !isPlaced;
-  const words =
-    told.slice(0, -1).findLast((each) => asksForHomes(each) && !asksForStock(each)) ??
-    (isMandate
-      ? mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status))?.brief
-      : undefined);
-  if (words === undefined) return undefined;
-  const areas = findAreas(words);
-  const asked = { ...question, words, told: [words], areas, isPlaced: areas.length > 0 };
-  const wish = wishIn(asked);
-  return { ...wish, areas: placesIn(asked, wish) ?? [] };
-}
-
-/**
  * Whether a message goes on with a search though it doesn't ask for homes by itself. What nothing else answers does so as
  * soon as it tells a little more: "we can spend 4 million", "how much is the cheapest?", "and in Jumeirah?"
  */
 export function goesOnSearching(question: Question, isLast: boolean): boolean {
-  const { store, speaker, conversation, words } = question;
-  if (!searchIn(store, speaker, conversation) && !toldBefore(question)) return false;
+  const { words } = question;
+  if (!wishBefore(question)) return false;
   return refusesPlace(words) || asksOn(words) || (isLast && tellsMore(words));
 }
 
-/** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
-export function wishedFor(question: Question): HomeWish {
-  const { store, speaker, conversation, words, open, answersCard, isPlaced } = question;
+/** A wish with what a message says on top, unless that begins another one. */
+function wishAfter(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
+  const { words, answersCard, isPlaced } = question;
   const own = wishIn(question);
   const places = placesIn(question, own);
   if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
 
-  const search = searchIn(store, speaker, conversation);
-  const shown = open ? [open] : shownIn(store, search);
-  const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
-  const before = search?.wish ?? (open && compared ? likeThis(open) : toldBefore(question));
+  const compared = comparisonIn(words, shown);
   const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
   const isWhole = isPlaced && own.beds !== undefined;
   const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind));
@@ -163,4 +145,33 @@ export function wishedFor(question: Question): HomeWish {
   // What was said of one place isn't said of the next.
   const stays = (words: string) => !places || !(findAreas(words).length > 0 || unknownPlaceIn(words));
   return { ...wish, said: [...before.said.filter(stays), ...own.said] };
+}
+
+/**
+ * What the conversation looks for by now. The page answers "I'm looking for a villa in JVC" by itself, with its listings or a
+ * mandate. Who only asks what there is looks for what their newest mandate says.
+ */
+function wishBefore(question: Question): HomeWish | undefined {
+  const { store, speaker, conversation, told, words: latest, isPlaced } = question;
+  const alone = (words: string): Question => {
+    const areas = findAreas(words);
+    return { ...question, words, told: [words], areas, isPlaced: areas.length > 0, answersCard: false };
+  };
+  const search = searchIn(store, speaker, conversation);
+  const wish = told
+    .slice(search ? told.lastIndexOf(search.heard ?? "") + 1 : 0, -1)
+    .filter((words) => asksForHomes(words) && !asksForStock(words) && !(search && wantsWords(words)))
+    .reduce<HomeWish | undefined>((before, words) => wishAfter(before, alone(words)), search?.wish);
+  if (wish || !asksForStock(latest) || isPlaced) return wish;
+  const mandate = mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status));
+  return mandate && wishAfter(undefined, alone(mandate.brief));
+}
+
+/** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
+export function wishedFor(question: Question): HomeWish {
+  const { store, speaker, conversation, words, open } = question;
+  const search = searchIn(store, speaker, conversation);
+  const shown = open ? [open] : shownIn(store, search);
+  const isLikeOpen = !search && open && comparisonIn(words, shown);
+  return wishAfter(isLikeOpen ? likeThis(open) : wishBefore(question), question, shown);
 }
