@@ -19,8 +19,8 @@ const CLAUSE_END = new RegExp(
 /** The clauses of a text, each with its sign. */
 export const clausesIn = (text: string): string[] => text.split(CLAUSE_END);
 
-/** "Unit no 12", "deed no TD-7" and "with no pool" refuse nothing, nor does "No, apartments". */
-const NO = phrases`(?<!(with | there is | there are | have) )no(?= (?!\S*\d))`;
+/** "Unit no 12", "deed no TD-7" and "with no pool" refuse nothing, nor does "No, apartments" or "no it's a villa". */
+const NO = phrases`(?<!(with | there is | there are | have) )no(?= (?!\S*\d | (${PRONOUN})\b))`;
 const NOT = phrases`${REFUSING} | not(?! (just | only)) | never | nothing | avoid | ${NO}`;
 /** Stand behind what they refuse: "apartments aren't for us", "the Marina is too loud". */
 const VERB = phrases`

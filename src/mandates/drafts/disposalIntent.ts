@@ -209,10 +209,10 @@ const NAMED_PLACE = /\b(?:in|at)\s+(\p{Lu}[\p{L}'’]*(?:\s+\p{Lu}[\p{L}'’]*)*
 
 /** What may stand around a price that is only named: "no, I'd like … for it, please". */
 const AROUND_PRICE = phrases`
-  ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | maybe | and | or | then |
-  no | not | ok | sorry | actually | instead | just | now | please | can | could | make | let's | say | lower | raise | increase |
-  reduce | drop | change | price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | would | should | be | like | get | accept | think |
-  guess | mean\w* | least | minimum | ideally | net | sell
+  ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | and | or | then |
+  no | not | ok | sorry | actually | instead | just | now | please | maybe | ideally | least | minimum | net |
+  can | could | should | would | be | make | let's | say | lower | raise | increase | reduce | drop | change |
+  price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | like | get | accept | think | guess | mean\w* | sell
 `;
 const FACT = phrases`
   ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
@@ -272,9 +272,9 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
 
 /** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
 const TELLS = wholeWords`
-  ^\W*((and | no | not | sorry | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it | change | lower | raise |
-    increase | reduce | (an? )?(${HOME}) | (${PLACES} | ${DISPOSAL_AREA_NAMES.join("|")})${NAMED_IN_FULL} | ${ROOMS} | \d\S* |
-    \w+ \w+ \d{3,4})
+  ^\W*((and | no | not | sorry | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it |
+    change | lower | raise | increase | reduce | (an? )?(${HOME}) | (${COMMUNITIES.join("|")})${NAMED_IN_FULL} | ${ROOMS} |
+    \d\S* | \w+ \w+ \d{3,4})
 `;
 
 /** The same where it is known already that the member sells. */

@@ -118,24 +118,6 @@ function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, i
   return meant?.dedup_key ?? keyOfRequest();
 }
 
-/** What the member's words change of a draft: a purchase that is ordered again has a new budget, and fills what is empty. */
-function toldOf(type: MandateType, kept: MandateDraftRecord | null, text?: string): object {
-  if (type === "disposal") {
-    const { expectation_aed, ...told } = toldOfSale(kept?.draft ?? {}, text);
-    // A price is both, unless the member has typed it themself.
-    const isTyped = kept?.typed?.asking_price_aed !== undefined;
-    return { ...told, ...(!isTyped && { asking_price_aed: expectation_aed, expectation_aed }) };
-  }
-  const { tenure, ...draft } = asRecord(kept?.draft);
-  const said = asRecord(factsIn(type, text));
-  const { budget_min, budget_max, draft_source } = said;
-  return {
-    ...draftWith(type, said, { ...draft, ...(tenure !== "either" && { tenure }) }),
-    ...(budget_max ? { budget_min, budget_max } : {}),
-    draft_source,
-  };
-}
-
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
 const attached = new Set<string>();
 registerSessionCacheCleaner(() => attached.clear());
@@ -184,14 +166,15 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const dedupKey = keyOfMeant(offer, place, newest, isRequest);
   const kept = getMandateDraft(dedupKey);
   const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
-  const said = [isFirst ? factsIn(type, earlierText) : null, toldOf(type, kept, text), prefill];
-  const told = said.reduce<object>((before, now) => draftWith(type, before, now), kept?.draft ?? {});
+  const draft = kept?.draft ?? {};
+  const told = type === "disposal" ? toldOfSale(draft, text) : factsIn(type, text);
+  const said = [isFirst ? factsIn(type, earlierText) : null, told, prefill];
   const card = {
     ...buildMandateCard({
       mandateType: type,
       dedupKey,
       threadId,
-      prefill: { ...told, ...kept?.typed },
+      prefill: { ...said.reduce<object>((before, now) => draftWith(type, before, now), draft), ...kept?.typed },
       docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
     }),
     typed: kept?.typed,

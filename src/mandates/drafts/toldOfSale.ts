@@ -36,22 +36,24 @@ const ELSEWHERE = new RegExp(
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   const isOrder = !tellsOfHome(text);
   const corrects = CORRECTS.test(text);
-  const plain = toldIn(text).filter(saysOnlyFacts).join("");
-  const rest = toldIn(text).map((clause) => (saysOnlyFacts(clause) ? clause : clause.replace(ELSEWHERE, "")));
-  const sure = asRecord(disposalFacts(plain, "Sell it for "));
-  const said = asRecord(isOrder ? saleFacts(text) : disposalFacts(rest.join(""), "Sell it for "));
-  const { asset_class } = draft;
-  const isAnyHome = asset_class === "residential";
-  if (!(isOrder || corrects) && compared({ ...draft, asset_class: isAnyHome ? "" : asset_class }, said) === "other")
-    return {};
+  const clauses = toldIn(text);
+  const factsOf = (told: readonly string[]) => asRecord(disposalFacts(told.join(""), "Sell it for "));
+  const sure = factsOf(clauses.filter(saysOnlyFacts));
+  const said = isOrder
+    ? asRecord(saleFacts(text))
+    : factsOf(clauses.map((clause) => (saysOnlyFacts(clause) ? clause : clause.replace(ELSEWHERE, ""))));
+  // Any home may be a villa.
+  const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
+  if (!isOrder && !corrects && compared(known, said) === "other") return {};
 
-  const saysMore = (kept: string, now: string) =>
-    (isAnyHome && kept === asset_class) || (/[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase()));
-  const counts = ([name, value]: [string, unknown]) => {
-    const [kept, now] = [String(draft[name] ?? ""), String(value)];
+  const changes = ([name, value]: [string, unknown]) => {
+    const isPrice = name === "expectation_aed";
+    const [kept, now] = [String((isPrice && draft.asking_price_aed) || draft[name] || ""), String(value)];
     if (!now || !kept) return now !== "";
-    if (name === "expectation_aed") return isOrder || corrects || saysOnlyPrice(text);
-    return sure[name] === value && (corrects || saysMore(kept, now));
+    // Two prices are the member's own.
+    if (isPrice) return kept === draft.expectation_aed && (isOrder || corrects || saysOnlyPrice(text));
+    const saysMore = kept === "residential" || (/[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase()));
+    return sure[name] === value && (corrects || saysMore);
   };
-  return Object.fromEntries(Object.entries(said).filter(counts));
+  return Object.fromEntries(Object.entries(said).filter(changes));
 }
