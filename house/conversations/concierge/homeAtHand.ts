@@ -1,5 +1,6 @@
 import { isDossierSection, isListingAction } from "../../../src/listings/listingCommands";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
+import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { summaryOf } from "../../homes/homeIntelligence";
 import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -10,16 +11,23 @@ import { type HomePart, onPage } from "./homePage";
 import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
+import { asksOn } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
-import { noteOn, stateOf } from "./underWay";
+import { dealOn, noteOn, stateOf } from "./underWay";
 import { asksForPapers } from "./vault";
 
 const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
 
 type Answer = (home: Listing, question: Question) => string;
+
+/** What the records don't tell of a home is asked where the member buys it, else on its page. */
+const notToldOf: Answer = (home, question) => {
+  const deal = dealOn(question, home);
+  return deal ? `${deal} Whatever else you would like to know, the Desk answers there.` : unknown;
+};
 
 /** Whether a home is still to be had, and how its price compares. */
 const standing: Answer = (home, question) => {
@@ -48,7 +56,10 @@ const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|p
 /** What members ask about a home. */
 const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
-  [/\b(viewing|visit|tour)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i, byHand("book_viewing")],
+  [
+    /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
+    byHand("book_viewing"),
+  ],
   [/\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i, byHand("make_offer")],
   [/\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i, byHand("buy_property")],
   [
@@ -58,7 +69,8 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   ],
   [
     /\bhand(ed)?[ -]?over\b|\bready\b/i,
-    ({ handover }) => (handover ? `It is handed over by ${handover}.` : "It is ready to move into."),
+    ({ handover }) =>
+      handover ? `It is handed over in ${formatHandoverLabel(handover)}.` : "It is ready to move into.",
   ],
   [
     /\bparking\b/i,
@@ -74,7 +86,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
     },
   ],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
-  [/\b(available|still there|to be had|sold|reserved|taken)\b/i, (home, question) => stateOf(question, home)],
+  [/\b(available|still (there|free)|to be had|sold|reserved|taken)\b/i, (home, question) => stateOf(question, home)],
   [
     /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
     ({ beds, baths, size_sqft }) =>
@@ -174,6 +186,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const home = homes[0] ?? meant;
   const needsPage = order !== null || (isNamed && NEEDS_PAGE.test(words));
   if (!home) {
+    if (asksOn(question)) return undefined;
     // What is asked later on may be about anything else that was spoken of.
     const isFirst = question.told.length === 1;
     const isHome = (isFirst || !asksMore) && speaksOfOne(words.replace(isFirst ? MEANS_NOTHING : /\bits?\b/gi, ""));
@@ -183,7 +196,7 @@ export function aboutHome(question: Question): Reply | undefined {
   }
 
   rememberHomes(question, [home]);
-  const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
+  const answer = (asked ?? (asksMore ? notToldOf : standing))(home, question);
   const isOpen = home.ref === open?.ref;
   const isKnown = isOpen && (asked || asksMore);
   const opens = needsPage && page.opens && home.ref !== page.shown;

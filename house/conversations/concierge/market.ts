@@ -153,6 +153,10 @@ const ABOUT_MARKET =
 const ASKS_ABOUT_PRICES =
   /\b(prices|rents|yields|(?<!\bo(?:n|ff) )the market|time to buy)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b/i;
 
+/** "And the rent?" goes on with the place that was spoken of last. */
+export const asksOn = ({ words, areas }: Question): boolean =>
+  areas.length > 0 && /^\W*(?:and|(?:what|how) about)(?: the)? (?:rents?|prices?|yields?)\W*$/i.test(words);
+
 /** Prices, rents, trends and forecasts, from the House's register. */
 export function aboutMarket(question: Question): Reply | undefined {
   const { words, areas, isPlaced, home } = question;
@@ -163,7 +167,8 @@ export function aboutMarket(question: Question): Reply | undefined {
   }
   if (wantsToRent(words)) return undefined;
   // "Is my rent paid?" and "What if rents fall?" are no questions to the register.
-  if (!(isPlaced || home ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words)) return undefined;
+  if (!(isPlaced || home || asksOn(question) ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words))
+    return undefined;
   const outside = reported(words);
   if (outside) return outside;
   if (areas.length > 1) return comparison(areas, beds);
@@ -187,7 +192,7 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
-  if (/forecast|appreciat|in \w+ years|next .*years/i.test(words)) {
+  if (/forecast|appreciat|in \w+ years|next .*years|\bwill\b.*\b(go|rise|fall|increase|drop|grow)\b/i.test(words)) {
     const size = beds ?? home?.beds ?? undefined;
     const price = budgetIn(words) ?? home?.price ?? recentSales(scopeFor(area, size)).summary.median_price;
     return {
@@ -206,9 +211,15 @@ export function aboutMarket(question: Question): Reply | undefined {
   }
   if (/\brent|yield|lease|invest/i.test(words)) {
     const leases = recentLeases(scopeFor(area, beds));
+    const rent = median(leases.map((lease) => lease.annual_rent));
+    const { median_price: price } = recentSales(scopeFor(area, beds)).summary;
+    const gross =
+      /yield|invest/i.test(words) && price
+        ? ` That is ${Math.round((rent / price) * 1000) / 10}% of the median price.`
+        : "";
     return {
       text: replyText(
-        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(median(leases.map((lease) => lease.annual_rent)))} a year, over ${leases.length} leases registered in the last twelve months.`,
+        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(rent)} a year, over ${leases.length} leases registered in the last twelve months.${gross}`,
         register(/yield|price|invest/i.test(words) ? "comps_and_rents" : "rents", area, beds),
         nextQuestions(`What do homes in ${area.name} cost?`, `Show me homes in ${area.name}`),
       ),

@@ -28,9 +28,9 @@ function tenancy(home: Holding): string {
   if (category !== "completed") return `${nameOf(home)} brings no rent yet.`;
   const { usual, cap } = rentsOf(home);
   const like = usual ? ` Homes of its size there rent for ${aed(usual)}.` : "";
-  const leases = leasesOf(home).map(({ lease_expiry, annual_rent_aed }) => {
+  const leases = leasesOf(home).map(({ lease_expiry, annual_rent_aed, tenant_name }) => {
     const until = lease_expiry && ` until ${formatHouseTime(lease_expiry)}`;
-    return `${until} for ${aed(annual_rent_aed)} a year`;
+    return `${until} for ${aed(annual_rent_aed)} a year${tenant_name && ` to ${tenant_name}`}`;
   });
   if (leases.length === 0) {
     return `${nameOf(home)} ${occupancy_status === "owner_occupied" ? "is lived in by yourself" : "stands empty"}.${like}`;
@@ -146,7 +146,7 @@ function aboutLeases(held: Holdings, asksForPayment: boolean): Reply {
 const KIND = "(?:apartments?|flats?|villas?|homes?|houses?|townhouses?|penthouses?|propert(?:y|ies)|plots?)";
 const ALL = new RegExp(
   [
-    String.raw`\b(?:my|our|the) (?:[\w-]+ ){0,4}portfolio\b|\b(?:everything|all) (?:that )?(?:i|we) own\b`,
+    String.raw`\b(?:my|our|the) (?:[\w-]+ ){0,4}portfolio\b|\bequity (?:do|have) (?:i|we)\b|\b(?:my|our) (?:net )?equity\b|\b(?:everything|all) (?:that )?(?:i|we) own\b`,
     String.raw`\b(?:what|which)(?: \w+)? (?:do|have) (?:i|we) (?:own|hold)\b|\b(?:show|open|how are)(?: me)? (?:my|our) ${KIND}\b|\bhow many ${KIND} (?:do|have) (?:i|we)\b`,
   ].join("|"),
   "i",
@@ -162,8 +162,9 @@ const ADDS = new RegExp(
   ].join("|"),
   "is",
 );
-const DUES = /\b(falls?|comes?|is|are) due\b|\bobligations\b|\bwhat do (i|we) (have|need) to pay\b/i;
-const DEBT = /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our) (debts?|loans?|mortgages?)\b/i;
+const DUES = /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\bobligations\b|\bwhat do (i|we) (have|need) to pay\b/i;
+const DEBT =
+  /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep)\b/i;
 const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
@@ -203,7 +204,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
       closing: [keepOrSellCard(held, "Managed Portfolio")],
     };
   }
-  if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pays?|come in)\b/i.test(words));
+  if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pay(s|ing)?|come in)\b/i.test(words));
   if (asksForDebt) return aboutDebt(question, held);
   return asksForAll ? aboutAll(question, held, asksForDues) : aboutDues(question, held);
 }

@@ -70,7 +70,7 @@ function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
-  const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening)\b/i.test(words);
+  const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|where (?:are|do) we)\b/i.test(words);
   const isNamed = ({ ref }: { ref: string }) => asksHow && [ref, homeOf(store, { ref }).building || ref].some(names);
   const own = rooms.of(store, seat);
   const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);

@@ -1,5 +1,7 @@
+import { homesInNamedBuilding } from "../../homes/listings";
+import { findArea } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
-import { placeKindIn } from "../../places/places";
+import { type Place, placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
 import { asksForHomes } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
@@ -23,12 +25,13 @@ const onMap = (area: string): Reply => ({
 });
 
 const ASKS_FOR_PLACES =
-  /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*an? /i;
+  /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
 
 /** Places around a home. */
-export function aboutPlaces({ words, areas, isPlaced }: Question): Reply | undefined {
+export function aboutPlaces({ store, words, areas, isPlaced }: Question): Reply | undefined {
   const kind = placeKindIn(words);
-  const [area] = areas;
+  const [building] = isPlaced ? [] : homesInNamedBuilding(store, words);
+  const area = building ? findArea(building.community) : areas[0];
   if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words)) return area ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
   if (!kind || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words))) return undefined;
@@ -51,7 +54,11 @@ export function aboutPlaces({ words, areas, isPlaced }: Question): Reply | undef
     residential: "residential towers",
   }[kind];
   const query = `${named} in ${area.name}`;
-  const [best, other] = searchPlaces(query, 2);
+  // Who asks for a beach wants no lawn.
+  const isAsked = ({ name }: Place) =>
+    name.split(" ").some((word) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase()));
+  const found = searchPlaces(query, 3);
+  const [best, other] = [...found.filter(isAsked), ...found.filter((place) => !isAsked(place))];
   return {
     text: replyText(
       `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,

@@ -46,6 +46,12 @@ function viewingOf({ store, speaker: { seat } }: Asker, { ref }: Listing): strin
     : "The Desk has yet to confirm your viewing of it.";
 }
 
+/** How far the member's purchase of a home is; "" without one. */
+export function dealOn({ store, speaker: { seat } }: Asker, { ref }: Listing): string {
+  const room = findOpenRoom(store, seat, ref);
+  return room ? `Your deal room ${room.id} is open for it: ${waitsFor(store, room)}.` : "";
+}
+
 /** What a member has to know of a home before they ask for it; `ends` where that leads nowhere. */
 export function noteOn(part: HomePart, asker: Asker, home: Listing): { note: string; ends: boolean } {
   if (part !== "book_viewing" && part !== "make_offer" && part !== "buy_property") return { note: "", ends: false };
@@ -53,8 +59,8 @@ export function noteOn(part: HomePart, asker: Asker, home: Listing): { note: str
   const state = stateOf(asker, home);
   if (home.availability === "Sold" || isOwnSale(asker, home)) return { note: state, ends: true };
   if (part === "book_viewing") return { note: viewingOf(asker, home), ends: false };
-  const room = findOpenRoom(store, speaker.seat, home.ref);
-  if (room) return { note: `${state.slice(0, -1)}: ${waitsFor(store, room)}.`, ends: true };
+  const deal = dealOn(asker, home);
+  if (deal) return { note: deal, ends: true };
   const [offer] = openOffers(store, speaker.seat, home.ref);
   const note = offer ? `Your offer of ${aed(offer.price_aed)} for it is with the Desk.` : state;
   const ends = part === "buy_property" && home.availability === "Reserved";
