@@ -7,7 +7,7 @@ import {
 } from "../../src/corporate/brief/corporateTurns";
 import { readCalendarOrder } from "../../src/market/calendar/instruction/calendarOrder";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { line, replyText } from "../conversations/concierge/markup";
+import { line, nextQuestions } from "../conversations/concierge/markup";
 import { list } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
 import { today } from "../holdings/managedProperties";
@@ -21,11 +21,13 @@ export interface Amendment {
   changed: string[];
   takenOut: string[];
   notes: string[];
+  /** What the member can press to change it all the same. */
+  offers: string[];
 }
 
 const amending = (blueprint: ReplyRecord, said: string): Amendment => ({
   ...{ blueprint, said },
-  ...{ changed: [], takenOut: [], notes: [] },
+  ...{ changed: [], takenOut: [], notes: [], offers: [] },
 });
 
 const FIELDS = Object.entries(BRIEF_FIELD_CHANGE_PATTERNS);
@@ -48,12 +50,13 @@ const fieldNamed = (words: string): string | undefined =>
  * to change that very field, as `order` does behind its name.
  */
 function put(amendment: Amendment, field: string, value: unknown, order: string, takenOut = ""): void {
-  const { blueprint, said, changed, notes } = amendment;
+  const { blueprint, said, changed, notes, offers } = amendment;
   const isEmpty = value === "" || (Array.isArray(value) && value.length === 0);
   const isKept = isEmpty || asList(blueprint.user_edited_fields).includes(field);
   if (isKept && !asksToChangeBriefField(said, field)) {
-    const write = `Update the ${spelt(field)}: ${order.charAt(0).toLowerCase()}${order.slice(1)}`;
-    notes.push(`To change the ${spelt(field)}, write “${write}”.`);
+    const offer = `Update the ${spelt(field)}: ${order.charAt(0).toLowerCase()}${order.slice(1)}`;
+    notes.push(`The ${spelt(field)} stayed as you have it. “${offer}” changes that.`);
+    offers.push(offer);
     return;
   }
   amendment.blueprint = { ...blueprint, [field]: value };
@@ -221,11 +224,11 @@ export const speaksOfBrief = (words: string): boolean =>
 export const isChanged = ({ changed, takenOut }: Amendment): boolean => changed.length + takenOut.length > 0;
 
 export function amendedReply(amendment: Amendment): Reply {
-  const { blueprint, changed, takenOut, notes } = amendment;
+  const { blueprint, changed, takenOut, notes, offers } = amendment;
   const done = [changed.length > 0 && `changed the ${list(changed)}`, ...takenOut.map((what) => `taken ${what}`)];
   const told =
     isChanged(amendment) &&
     `I have ${list(done.filter((each) => each !== false))}, and left everything else as it was.`;
-  const text = [told, ...notes].filter(Boolean).join(" ");
-  return { text: isChanged(amendment) ? replyText(text, line("BRIEF", blueprint)) : text };
+  const lines = [isChanged(amendment) && line("BRIEF", blueprint), offers.length > 0 && nextQuestions(...offers)];
+  return { text: [[told, ...notes].filter(Boolean).join(" "), ...lines].filter(Boolean).join("\n") };
 }

@@ -541,7 +541,7 @@ describe("a brief that is written", () => {
     const fields = { milestones: MILESTONES, user_edited_fields: ["confirmed_requirements"] };
     const { text, changed } = office(["add a blog"], fields);
     expect(changed).toEqual({});
-    const [, order = ""] = /write “(.+)”/.exec(text) ?? [];
+    const [, order = ""] = /“(Update .+)”/.exec(text) ?? [];
     expect(office([order], fields).changed).toEqual(needs("Blog"));
   });
 });
