@@ -1,3 +1,4 @@
+import { wantsAnswer } from "../../../src/chat/intents/memberTurn";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -91,8 +92,8 @@ const isArea = (place: string) => findArea(place) !== undefined;
 function unmet(question: Question, wish: HomeWish): Reply {
   const { areas } = wish;
   const before = searchIn(question.store, question.speaker, question.conversation)?.wish;
-  // Who only asks on has its mandate above, in the words that they wished for it.
-  const isDrafted = JSON.stringify(before) === JSON.stringify(wish);
+  // Who only asks on has its mandate above, in the words that they wished for it. Any other may have dismissed it.
+  const isDrafted = wantsAnswer(question.words) && JSON.stringify(before) === JSON.stringify(wish);
   const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
