@@ -79,6 +79,5 @@ export function writeDaysPlainly(words: string, reference: InstructionReference)
     // "A week from Friday" is another day.
     return (/from/i.test(lead) ? lead : "") + plain + to + last;
   });
-  // A part of the day behind it says when; any other belongs to a name.
-  return { text: text.replace(/(?<=\d{4}-\d\d-\d\d )(?=(?:morning|afternoon|evening)\b)/gi, "in the "), unread };
+  return { text, unread };
 }

@@ -34,11 +34,11 @@ const GUESSED_HOURS = new RegExp(
   "i",
 );
 
-/** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
 const PART = phrases`(morning | afternoon | evening)\b`;
+/** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
 const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>${PART})`, "i");
-/** "4pm afternoon tea" says what, too. */
-const ONLY_WHEN = new RegExp(phrases`( in the ${PART} | (?<=\d) ${PART}${ALONE})`, "i");
+/** The afternoon of "4pm afternoon tea" belongs to the tea. */
+const ONLY_WHEN = new RegExp(phrases`(( in the | (?<=-\d\d)) ${PART} | (?<=\d) ${PART}${ALONE})`, "i");
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
