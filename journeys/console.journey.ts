@@ -61,6 +61,7 @@ test("a listing and a conversation open above the page, and the House is written
   const panel = page.getByRole("complementary", { name: "Panel" });
   await thread(page)
     .getByRole("button", { name: /Frond House/ })
+    .first()
     .click();
   await panel
     .getByRole("button", { name: /Message The Qent/i })
@@ -71,7 +72,7 @@ test("a listing and a conversation open above the page, and the House is written
   await field.press("End");
   await field.pressSequentially("What is the service charge?");
   await field.press("Enter");
-  await expect(panel.getByRole("log")).toContainText(/service charge\?ZORV QENT.*Frond House/);
+  await expect(panel.getByRole("log")).toContainText(/service charge\?ZORV QENTThe service charge is AED/);
   await panel.getByRole("button", { name: "CLOSE", exact: true }).click();
   // The page below is where it was.
   await expect(page.getByRole("heading", { name: "Your calendar" })).toBeVisible();
