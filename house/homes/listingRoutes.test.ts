@@ -114,10 +114,12 @@ test("every listed home has a picture in the Vault, the one that the list shows,
   }
 });
 
-test("a home that is no longer listed can still be opened and bid for by whoever has saved it", async () => {
+test("a home that is no longer listed can still be opened, named and bid for by whoever has saved it", async () => {
   const ref = "ZQ-2135";
   expect((await page(`q=${ref}`)).total).toBe(0);
   expect((await house.get(`${homes}/${ref}`, layla)).body.ref).toBe(ref);
+  const named = await house.get(`/ai/capabilities/resolve-entity?kind=property&q=${ref}`, layla);
+  expect(named.body.match).toMatchObject({ ref });
   expect((await house.post(`${homes}/${ref}/interest`, { note: "Is it still there?" }, layla)).status).toBe(200);
   expect((await house.atDesk(`/homes/${ref}/sell`, {})).status).toBe(200);
   expect((await house.get(`${homes}/${ref}`, layla)).body.availability).toBe("Sold");

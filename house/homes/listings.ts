@@ -160,13 +160,12 @@ export const homesInNamedBuilding = (store: Store, words: string): Listing[] =>
       ` ${words.toLowerCase().replace(/\W+/g, " ")} `.includes(` ${building.toLowerCase()} `),
   );
 
-/** Listings that hold every word of a search in their names. */
+/** Listings that hold every word of a search in their names, or the home whose reference it is. */
 export function searchListings(store: Store, query: string, limit?: number): Listing[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
-  return allListings(store)
-    .filter(({ ref, title, unit_no = "", community, subcommunity }) => {
-      const text = `${ref} ${title} ${unit_no} ${community} ${subcommunity}`.toLowerCase();
-      return words.every((word) => text.includes(word));
-    })
-    .slice(0, limit);
+  const found = allListings(store).filter(({ ref, title, unit_no = "", community, subcommunity }) => {
+    const text = `${ref} ${title} ${unit_no} ${community} ${subcommunity}`.toLowerCase();
+    return words.every((word) => text.includes(word));
+  });
+  return (found.length > 0 ? found : [findListing(store, query.trim()) ?? []].flat()).slice(0, limit);
 }
