@@ -156,5 +156,11 @@ export function findRun(store: Store, { account_id }: Seat, id: string): unknown
     id,
     account_id,
   );
-  return run && JSON.parse(run.results);
+  // Answers from before every home had its picture were kept without.
+  return (
+    run &&
+    JSON.parse(run.results, (_, value) =>
+      value?.image && !value.image.vault_id ? { ...value, image: { vault_id: picturesOf(store, value.id)[0] } } : value,
+    )
+  );
 }
