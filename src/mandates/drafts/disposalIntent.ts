@@ -2,6 +2,7 @@ import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { isShortFor } from "../../chat/intents/homeWish";
+import { ASKS_ADVICE_PATTERN, QUESTION_OPENING_PATTERN } from "../../chat/intents/memberTurn";
 import {
   bedroomCount,
   communitiesIn,
@@ -212,7 +213,7 @@ const AROUND_PRICE = phrases`
   ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | and | or | then |
   no | not | ok | sorry | actually | instead | just | now | please | maybe | ideally | least | minimum | net |
   can | could | should | would | be | make | let's | say | lower | raise | increase | reduce | drop | change |
-  price | ask(ing)? | expect\w* | hop(e | ing) | worth | want | like | get | accept | think | guess | mean\w* | sell
+  price | ask(ing)? | expect\w* | hop(e | ing) | want | like | get | accept | think | guess | mean\w* | sell
 `;
 const FACT = phrases`
   ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
@@ -290,7 +291,7 @@ const ASKS = new RegExp(
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
   (TELLS.test(text) || saysOnlyPrice(text)) &&
-  ![ASKS, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
+  ![ASKS, QUESTION_OPENING_PATTERN, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
   Boolean(priceIn(`Sell it for ${text}`) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */

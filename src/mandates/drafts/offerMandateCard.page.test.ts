@@ -99,6 +99,7 @@ test.each<[order: string, told: string, changes: object]>([
   // None of these tells of this home, or corrects it.
   [JVC, "it's rented for 300k", {}],
   [JVC, "it was 1.9m", {}],
+  [JVC, "should I lower it to 2m", {}],
   [JVC, "in Marina prices are higher", {}],
   [JVC, "3 bedrooms, 2.9m in Marina", {}],
   [JVC, "actually, a villa in Meydan would suit us better afterwards", {}],
