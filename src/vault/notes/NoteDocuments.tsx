@@ -10,7 +10,7 @@ import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";
 import type { EditedNote, EditNote } from "./editedNote";
 import styles from "./NoteDocuments.module.css";
-import { isFileHere, keepNoteFile } from "./noteFiles";
+import { keepNoteFile, waitingName } from "./noteFiles";
 import { type NoteDocument, searchNoteDocuments } from "./noteRequests";
 
 const MOST_DOCUMENTS = 10;
@@ -25,8 +25,8 @@ interface NoteDocumentsProps {
 
 /** The documents that are attached to a note, and the ways to attach another. */
 export function NoteDocuments({ note, edit, busy, onFlash }: NoteDocumentsProps) {
-  const { document_ids: ids, files } = note;
-  const uploading = busy && files.length > 0;
+  const { document_ids: ids } = note;
+  const uploading = busy && ids.some(waitingName);
   const [titles, setTitles] = useState<Readonly<Record<string, string>>>({});
   const [words, setWords] = useState("");
   const [searched, setSearched] = useState<{ words: string; times: number } | null>(null);
@@ -34,21 +34,17 @@ export function NoteDocuments({ note, edit, busy, onFlash }: NoteDocumentsProps)
     searchNoteDocuments(searched?.words ?? "", signal),
   );
 
-  const section = useFocusKept<HTMLElement>(`${ids.length + files.length} ${searched?.times}`);
+  const section = useFocusKept<HTMLElement>(`${ids.length} ${searched?.times}`);
 
-  const isFull = ids.length + files.length >= MOST_DOCUMENTS;
-  const full = `A note has room for ${MOST_DOCUMENTS} documents.`;
   const attach = ({ id, title }: NoteDocument) => {
-    if (isFull) return onFlash(full);
+    if (ids.length >= MOST_DOCUMENTS) return onFlash(`A note has room for ${MOST_DOCUMENTS} documents.`);
     setTitles((known) => ({ ...known, [id]: title }));
     edit(({ document_ids }) => ({ document_ids: [...new Set([...document_ids, id])] }));
   };
   const attachFile = (file: File) => {
-    const refusal = emptyFileText(file) || (isFull ? full : "");
-    if (refusal) return onFlash(refusal);
-    const kept = keepNoteFile(file);
-    // It may be one that has gone with the page.
-    edit((now) => ({ files: [...now.files.filter((each) => each.name !== file.name || isFileHere(each)), kept] }));
+    const refusal = emptyFileText(file);
+    if (refusal) onFlash(refusal);
+    else attach({ id: keepNoteFile(file), title: file.name });
   };
 
   return (
@@ -58,16 +54,8 @@ export function NoteDocuments({ note, edit, busy, onFlash }: NoteDocumentsProps)
         <AttachedDocument
           key={id}
           id={id}
-          title={titles[id]}
+          title={waitingName(id) ?? titles[id]}
           onDetach={() => edit(({ document_ids }) => ({ document_ids: document_ids.filter((each) => each !== id) }))}
-        />
-      ))}
-      {files.map(({ key, name }) => (
-        <AttachedDocument
-          key={key}
-          id={key}
-          title={name}
-          onDetach={() => edit((now) => ({ files: now.files.filter((each) => each.key !== key) }))}
         />
       ))}
       <form

@@ -18,6 +18,7 @@ import styles from "./NoteEditor.module.css";
 import { NoteHistory } from "./NoteHistory";
 import { NoteLinkPicker } from "./NoteLinkPicker";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
+import { waitingName } from "./noteFiles";
 import { loadNoteVersions, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
 
 const LINKS = [
@@ -130,9 +131,12 @@ export function NoteEditor(props: NoteEditorProps) {
       />
       {allowsPrivate !== null && (!note.id || note.by_me) ? (
         <NoteVisibility
-          isPrivate={isPrivate(note)}
+          isPrivate={note.visibility === "private"}
           allowsPrivate={allowsPrivate}
-          keepsReaders={note.document_ids.length > 0 && [note, note.begun].some(isPrivate)}
+          keepsReaders={
+            [note, note.begun].some(({ visibility }) => visibility === "private") &&
+            !note.document_ids.every(waitingName)
+          }
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}
@@ -210,8 +214,6 @@ export function NoteEditor(props: NoteEditorProps) {
     </div>
   );
 }
-
-const isPrivate = ({ visibility }: Pick<EditedNote, "visibility">) => visibility === "private";
 
 interface NoteVisibilityProps {
   isPrivate: boolean;

@@ -228,6 +228,9 @@ const choose = async (name = "plan.pdf", content = "plan") => {
   const chooser = document.querySelector<HTMLInputElement>("input[type=file]");
   if (chooser) await userEvent.upload(chooser, new File([content], name));
 };
+/** The documents that the note has been saved with last. */
+const attached = (sent: ReturnType<typeof standInHouse>) =>
+  sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids;
 const VAULT = "GET /documents/search?q=plan.pdf";
 const UPLOAD = "POST /workspace/upload-doc";
 
@@ -246,7 +249,7 @@ test.each<[string, object, string]>([
   await button("SAVE").click();
   await expect.element(page.getByText(told)).toBeVisible();
   await expect.element(button("Detach plan.pdf")).toBeVisible();
-  expect(sent.some(({ route }) => route === "PATCH /notes/N2")).toBe(false);
+  expect(attached(sent)).toEqual([]);
   await button("Detach plan.pdf").click();
   await button("SAVE").click();
   await expect.element(button("NEW NOTE")).toBeVisible();
@@ -254,14 +257,19 @@ test.each<[string, object, string]>([
 
 test("a file is filed as its note is saved, for whoever sees the note by then, also by another window", async () => {
   let there: object = school;
-  const given = answers({ "GET /notes": () => [there], [VAULT]: [], [UPLOAD]: { id: "D2", name: "plan.pdf" } });
+  const given = answers({
+    "GET /notes": () => [there],
+    "PATCH /notes/N2": (note: object) => ({ ...there, ...note }),
+    [VAULT]: [],
+    [UPLOAD]: { id: "D2", name: "plan.pdf" },
+  });
   const sent = standInHouse(given);
   await render(<NotesPanel />);
   const seen = () => sent.filter(({ route }) => route === UPLOAD).map(({ body }) => body.visibility);
   const save = async () => {
     await button("SAVE").click();
     await expect.element(button("NEW NOTE")).toBeVisible();
-    expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
+    expect(attached(sent)).toEqual(["D2"]);
   };
   await page.getByRole("button", { name: /School/ }).click();
   await choose();
@@ -299,26 +307,29 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   vault = [{ id: "D2", title: "plan.pdf" }];
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
-  await vi.waitFor(() => expect(sent.some(({ route }) => route === "PATCH /notes/N2")).toBe(true));
+  await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(2));
   await title.fill("School bus");
   held.give(school);
-  await expect.element(page.getByText("SAVED")).toBeVisible();
+  await expect.element(page.getByText("FILED TO THE VAULT — OCR RUNNING")).toBeVisible();
   await expect.element(title).toHaveValue("School bus");
   expect(sent.filter(({ route }) => route === UPLOAD)).toHaveLength(1);
-  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
+  expect(attached(sent)).toEqual(["D2"]);
 });
 
 test("a file that has gone with the page is asked for again, and not forgotten", async () => {
-  const lost = { ...openedCopy(readNote(school)), changes: 1, files: [{ key: "F1", name: "plan.pdf" }] };
-  changeKeptText(editedNoteKey(), JSON.stringify(lost));
+  const waiting = `waiting plan.pdf ${crypto.randomUUID()}`;
+  changeKeptText(
+    editedNoteKey(),
+    JSON.stringify({ ...openedCopy(readNote(school)), changes: 1, document_ids: [waiting] }),
+  );
   const sent = standInHouse(answers({ [VAULT]: [], [UPLOAD]: { id: "D2" } }));
   await render(<NotesPanel />);
   await button("SAVE").click();
-  await expect.element(page.getByText("plan.pdf went with the page. Attach it again.")).toBeVisible();
+  await expect.element(page.getByText("plan.pdf can't be read any more. Attach it again.")).toBeVisible();
   await choose();
   await button("SAVE").click();
   await expect.element(button("NEW NOTE")).toBeVisible();
-  expect(sent.findLast(({ route }) => route === "PATCH /notes/N2")?.body.document_ids).toEqual(["D2"]);
+  expect(attached(sent)).toEqual(["D2"]);
 });
 
 test("a vault that can't be searched isn't said to have nothing", async () => {

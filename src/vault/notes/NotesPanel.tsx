@@ -15,7 +15,7 @@ import { type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } 
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
-import { attachNoteFile } from "./noteFiles";
+import { fileNoteFile, waitingName } from "./noteFiles";
 import {
   loadNotes,
   type Note,
@@ -59,7 +59,7 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   // A note that was only read, in an earlier view, doesn't stand before the list.
   const note = kept && (kept.changes > 0 || kept.opening === openedHere) ? kept : null;
   useHoldsWords(note !== null && note.changes > 0);
-  const hasFiles = Boolean(note?.files.length);
+  const hasFiles = Boolean(note?.document_ids.some(waitingName));
   useEffect(() => (hasFiles ? holdPage("A note's files would have to be chosen again") : undefined), [hasFiles]);
   const { list, record } = useRecordPanes(note?.opening ?? null);
 
@@ -78,33 +78,30 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     },
     [copy],
   );
+  /** Saves the note, then files what waits for that, for whoever sees the note by then, and saves it again with each file. */
+  const keep = async (sent: EditedNote): Promise<void> => {
+    const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
+    const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
+    const file = sent.document_ids.find(waitingName);
+    const next = ({ id, by_me }: EditedNote) => ({ id: id || saved.id, by_me: by_me || !id, begun: sent });
+    // What the member has written meanwhile stays open, to be saved into the same note.
+    copy.change(sent.opening, (now) => (file || now.changes !== sent.changes ? next(now) : null));
+    void notes.reload();
+    if (!file) return tell("SAVED");
+    const id = await fileNoteFile(file, sent.visibility === "private" ? "private" : saved.visibility);
+    const filed = ({ document_ids }: EditedNote) => ({
+      document_ids: document_ids.flatMap((each) => (each === file ? id || [] : each)),
+    });
+    copy.change(sent.opening, filed);
+    if (!id) throw new Error(`${waitingName(file)} can't be read any more. Attach it again.`);
+    await keep({ ...sent, ...next(sent), ...filed(sent) });
+    tell("FILED TO THE VAULT — OCR RUNNING");
+  };
   const save = (sent: EditedNote) =>
     run(async () => {
       setUnsaved("");
-      const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
-      const filed: string[] = [];
-      const fileAll = async (visibility: Note["visibility"]) => {
-        for (const file of sent.files) {
-          const id = await attachNoteFile(file, visibility);
-          filed.push(id);
-          copy.change(sent.opening, ({ document_ids, files }) => {
-            const others = files.filter(({ key }) => key !== file.key);
-            // It may have been detached meanwhile.
-            return others.length < files.length ? { document_ids: [...document_ids, id], files: others } : {};
-          });
-          tell("FILED TO THE VAULT — OCR RUNNING");
-        }
-        return filed;
-      };
       try {
-        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun), fileAll);
-        // What the member has written meanwhile stays open, to be saved into the same note.
-        const begun = { ...sent, document_ids: [...sent.document_ids, ...filed] };
-        copy.change(sent.opening, ({ id, by_me, changes }) =>
-          changes !== sent.changes ? { id: id || saved.id, by_me: by_me || !id, begun } : null,
-        );
-        tell("SAVED");
-        void notes.reload();
+        await keep(sent);
       } catch (failure) {
         if (!(failure instanceof HouseRefusal)) setUnsaved(failureText(failure, "SAVE FAILED"));
         else if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");

@@ -18,8 +18,8 @@ test.each<[string, Partial<EditedNote>, object]>([
   expect(noteWords(note(fields), { client_id: "C1" }, true)).toMatchObject(words);
 });
 
-test("a private note stays private while the firm isn't known yet", () => {
-  expect(noteWords(note({ visibility: "private" }))).toMatchObject({ visibility: "private" });
+test.each([{}, { id: "N1", by_me: true }])("a private note reaches no firm that isn't known yet: %o", (fields) => {
+  expect(noteWords(note({ ...fields, visibility: "private" }))).toMatchObject({ visibility: "private" });
 });
 
 test.each<[string, Partial<EditedNote>, boolean, string]>([

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
-import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
-import { type NoteFile, readNoteFile } from "./noteFiles";
+import { waitingName } from "./noteFiles";
 import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
 /** A note as the member has it before them. */
@@ -16,7 +16,6 @@ interface NoteCopy extends Note {
   /** The texts of these fields, once the member has typed there. */
   tagsText?: string;
   reminderText?: string;
-  files: readonly NoteFile[];
 }
 
 /** The copy of a note that the member works on. */
@@ -28,7 +27,7 @@ export interface EditedNote extends NoteCopy {
 /** A copy of a note to work on, as it is when the note is opened. */
 export function openedCopy(note: Note): EditedNote {
   const opening = crypto.randomUUID();
-  const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined, files: [] };
+  const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined };
   return { ...begun, begun };
 }
 
@@ -41,7 +40,6 @@ const readCopy = (kept: ReplyRecord): NoteCopy => ({
   bodies: asCount(kept.bodies),
   tagsText: typedText(kept.tagsText),
   reminderText: typedText(kept.reminderText),
-  files: asList(kept.files).map(readNoteFile),
 });
 
 function readEditedNote(text: string): EditedNote | null {
@@ -93,7 +91,7 @@ const tagsIn = (text: string) =>
 export function noteWords(note: NoteCopy, link: NoteLink = {}, hasFirm = false): NoteWords {
   const { title, body, tags, follow_up, completed, document_ids, visibility, tagsText, reminderText } = note;
   // A private note must not reach the firm because nobody could tell yet that there is one.
-  const tellsVisibility = note.id ? hasFirm && note.by_me : hasFirm || visibility === "private";
+  const tellsVisibility = (!note.id || note.by_me) && (hasFirm || visibility === "private");
   return {
     title: title || "Untitled",
     body,
@@ -103,7 +101,8 @@ export function noteWords(note: NoteCopy, link: NoteLink = {}, hasFirm = false):
     project_id: note.project_id || link.project_id || "",
     follow_up,
     completed,
-    document_ids,
+    // What isn't filed yet is attached once it is.
+    document_ids: document_ids.filter((id) => !waitingName(id)),
     ...(tellsVisibility && { visibility }),
     ...(reminderText !== undefined && { reminder_at: reminderText }),
   };

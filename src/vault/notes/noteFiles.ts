@@ -1,38 +1,37 @@
 import { isUnsure, sendIntoList } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { asText } from "../../session/requests/replyFields";
-import { record } from "../../session/requests/replyRecords";
 import { sendToVault } from "../upload/sendToVault";
 import { type Note, searchNoteDocuments } from "./noteRequests";
 
-export const readNoteFile = record({ key: asText, name: asText });
-/** A file from the member's device, which is filed once its note is saved. */
-export type NoteFile = ReturnType<typeof readNoteFile>;
-
-/** A note is kept beyond the page, its files aren't. */
+/** Files from the member's device, by the ids under which they are attached until they are filed. */
 const files = keptValues<File | null>(null);
 
-export function keepNoteFile(file: File): NoteFile {
-  const key = crypto.randomUUID();
-  files.change(key, () => file);
-  return { key, name: file.name };
+export function keepNoteFile(file: File): string {
+  const id = `waiting ${file.name} ${crypto.randomUUID()}`;
+  files.change(id, () => file);
+  return id;
 }
 
-export const isFileHere = ({ key }: NoteFile) => files.read(key) !== null;
+/** The name of an attached file that isn't filed yet; undefined for a document of the vault. */
+export const waitingName = (id: string) => /^waiting (.+) [\da-f-]{36}$/s.exec(id)?.[1];
 
-/** Files it in the vault, for whoever sees its note, and answers its id. */
-export async function attachNoteFile({ key, name }: NoteFile, visibility: Note["visibility"]): Promise<string> {
-  const file = files.read(key);
-  if (!file) throw new Error(`${name} went with the page. Attach it again.`);
-  const { id } = await sendIntoList("zq_note_file", key, {
+/** Files it in the vault, for whoever sees its note, and answers its id there; "" when it can't be read any more. */
+export async function fileNoteFile(waiting: string, visibility: Note["visibility"]): Promise<string> {
+  const file = files.read(waiting);
+  // Its note outlasts the page, the file doesn't; and on the device it may have changed or gone.
+  const begin = await file
+    ?.slice(0, 1)
+    .text()
+    .catch(() => "");
+  if (!file || !begin) return "";
+  const { id } = await sendIntoList("zq_note_file", waiting, {
     send: () => sendToVault(file, { visibility }),
-    read: () => searchNoteDocuments(name),
-    isIt: ({ title }) => title === name,
+    read: () => searchNoteDocuments(file.name),
+    isIt: ({ title }) => title === file.name,
   }).catch((failure) => {
     if (isUnsure(failure)) throw failure;
-    throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${name}`);
+    throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${file.name}`);
   });
-  files.change(key, () => null);
   return id;
 }

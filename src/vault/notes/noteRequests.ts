@@ -99,27 +99,17 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
 
 /**
  * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
- * have changed it since it was `begun`. `fileAll` files what is to be attached, for whoever sees the note by then.
+ * have changed it since it was `begun`.
  */
-export async function saveNote(
-  form: string,
-  id: string,
-  words: NoteWords,
-  begun: NoteWords,
-  fileAll: (visibility: Note["visibility"]) => Promise<readonly string[]>,
-): Promise<Note> {
-  const withFiles = async (sent: NoteWords, now?: Note) => ({
-    ...sent,
-    document_ids: [...sent.document_ids, ...(await fileAll(sent.visibility ?? now?.visibility ?? "firm"))],
-  });
-  if (!id) return addNote(form, await withFiles(words));
+export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
+  if (!id) return addNote(form, words);
   const place = sendingOf(form);
   const lost = parsedRecord(readKeptText(place));
   const there = (await allNotes()).find((note) => note.id === id);
   // The member's own words, whose answer was lost, are no colleague's.
   const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
   const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
-  const sent = await withFiles(before ? bothWords(before, words, begun) : words, there);
+  const sent = before ? bothWords(before, words, begun) : words;
   changeKeptText(place, JSON.stringify({ begun, before, sent }));
   const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
   forgetSending(form);
