@@ -2,7 +2,15 @@ import { isSamePlace, namesAnother } from "../../chat/intents/homeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY } from "../../ui/formats/closedClasses";
-import { disposalFacts, saleFacts, saysOnlyFacts, saysOnlyPrice, tellsOfHome, toldIn } from "./disposalIntent";
+import {
+  disposalFacts,
+  hasSaleWording,
+  saleFacts,
+  saysOnlyFacts,
+  saysOnlyPrice,
+  tellsOfHome,
+  toldIn,
+} from "./disposalIntent";
 
 const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
 
@@ -34,24 +42,25 @@ const ELSEWHERE = new RegExp(
  * says more or corrects it, and to a price alone, and only where their clause says nothing else.
  */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
-  const isOrder = !tellsOfHome(text);
-  const corrects = CORRECTS.test(text);
+  const tells = tellsOfHome(text);
+  const isOrder = !tells && hasSaleWording(text);
+  const corrects = (tells || isOrder) && CORRECTS.test(text);
   const clauses = toldIn(text);
   const factsOf = (told: readonly string[]) => asRecord(disposalFacts(told.join(""), "Sell it for "));
   const sure = factsOf(clauses.filter(saysOnlyFacts));
-  const said = isOrder
-    ? asRecord(saleFacts(text))
-    : factsOf(clauses.map((clause) => (saysOnlyFacts(clause) ? clause : clause.replace(ELSEWHERE, ""))));
+  const said = tells
+    ? factsOf(clauses.map((clause) => (saysOnlyFacts(clause) ? clause : clause.replace(ELSEWHERE, ""))))
+    : asRecord(saleFacts(text));
   // Any home may be a villa.
   const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  if (!isOrder && !corrects && compared(known, said) === "other") return {};
+  if (tells && !corrects && compared(known, said) === "other") return {};
 
   const changes = ([name, value]: [string, unknown]) => {
     const isPrice = name === "expectation_aed";
     const [kept, now] = [String((isPrice && draft.asking_price_aed) || draft[name] || ""), String(value)];
     if (!now || !kept) return now !== "";
     // Two prices are the member's own.
-    if (isPrice) return kept === draft.expectation_aed && (isOrder || corrects || saysOnlyPrice(text));
+    if (isPrice) return kept === draft.expectation_aed && (isOrder || corrects || (tells && saysOnlyPrice(text)));
     const saysMore = kept === "residential" || (/[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase()));
     return sure[name] === value && (corrects || saysMore);
   };
