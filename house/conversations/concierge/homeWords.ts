@@ -1,5 +1,5 @@
 import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
-import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { isResetOrBrowseAllPrompt, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NOT_YET_OWN, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
@@ -13,12 +13,12 @@ const HOME =
 
 export const HOMES = new RegExp(String.raw`\b${HOME}\b`, "i");
 
-/** Between the verb and the home nothing else is asked for: who needs a plumber for a flat needs no flat. */
+/** Between the verb and the home nothing else is asked for: who needs a plumber for a flat, or home insurance, needs no home. */
 const ASKED_FOR = new RegExp(
   [
     String.raw`\b(?:show|find|list|see|buy|buying|acquire|you have|have you|any|which|what|(?:look|search|hunt)(?:ing)? for|(?:are|is) there`,
     "|(?:want|need|like|love)(?: to (?:buy|see|find|get|have|acquire|own|view))?)",
-    String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|(?:my|our)(?! (?:${NOT_YET_OWN}))|this|that)\b)[^\s.?!]+){0,7}? ${HOME}\b`,
+    String.raw`(?: (?!(?:for|of|about|on|to|in|if|whether|how|why|when|who|(?:my|our)(?! (?:${NOT_YET_OWN}))|this|that)\b)[^\s.?!]+){0,7}? ${HOME}(?:(?<=s)\b|${NAMED_IN_FULL})`,
   ].join(""),
   "i",
 );
