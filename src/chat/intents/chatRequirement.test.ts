@@ -39,6 +39,7 @@ describe("a requirement", () => {
     ["Looking for a villa under construction", { tenure: "offplan" }],
     ["I need a 2 bedroom by the creek harbour or the palm", { areas: ["Palm Jumeirah", "Dubai Creek Harbour"] }],
     ["Location: Meydan\nProperty : any", { areas: ["Meydan"] }],
+    ["We move in March and need a 4 bedroom villa", { beds_min: 4, property_type: "villa" }],
     ["Do you have a villa near DIFC?", { areas: ["DIFC"], property_type: "villa" }],
   ])("of %j holds %j", (text, requirement) => {
     expect(extractChatRequirement(text)).toMatchObject(requirement);
@@ -47,6 +48,7 @@ describe("a requirement", () => {
   it.each<[string | null, TurnOptions?]>([
     ["JVC now"],
     ["Looking for something nice"],
+    ["I need a residence visa"],
     ["Tell me about villas in JVC"],
     ["How long would a villa in JVC take to sell?"],
     ["Villas in JVC are pretty"],

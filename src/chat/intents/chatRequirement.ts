@@ -42,8 +42,8 @@ export const FIND_COMMAND_PATTERN = wholeWords`find me | show me | shortlist | m
 
 const ONE_DIGIT_BEDROOMS = String.raw`\d[\s-]*(br|bed|beds|bedroom|bedrooms)`;
 const WANTED = phrases`
-  apartment | villa | penthouse | townhouse | mansion | plot | parcel | property | residence | unit | ${OFF_PLAN} |
-  ready | ${ONE_DIGIT_BEDROOMS}
+  (apartment | villa | penthouse | townhouse | mansion | plot | parcel | property | residence | unit)${NAMED_IN_FULL} |
+  ${OFF_PLAN} | ready | ${ONE_DIGIT_BEDROOMS}
 `;
 const SHOWN = phrases`
   villas? | apartments? | penthouses? | townhouses? | mansions? | plots? | land | parcels? | units? | listings? |
@@ -53,7 +53,7 @@ const SHOWN = phrases`
 export const ACQUISITION_REQUEST_PATTERN = wholeWords`
   find me | looking for | (search|searching) for | looking to (buy|acquire|invest|rent|lease) |
   (want|need|seeking|would like) to (buy|acquire|invest|rent|source|find) |
-  (want|need|seeking|would like) (a|an) (${WANTED})${NAMED_IN_FULL} | (i'd|i would) like to (acquire|buy|source|find) |
+  (want|need|seeking|would like) (a|an) (${WANTED}) | (i'd|i would) like to (acquire|buy|source|find) |
   ${buyPhrase(`${HOMES_TO_BUY}|${ONE_DIGIT_BEDROOMS}`)} | shortlist | match( me)? |
   show me\b[^]{0,60}\b(${SHOWN})
 `;
