@@ -4,14 +4,16 @@ import { isForConcierge, readTurnFlags, takesPanel } from "../../../src/portal/c
 import type { TurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 
-/** What a home's own page does at the words of a message, as the terminal reads them. */
+/** What opens at the words of a message, as the terminal reads them. */
 export interface PageOrder {
-  /** Its own page does this by itself, if it is on screen. */
+  /** The home that is on screen does this by itself. */
   order: ListingDetailCommand | null;
   /** The home whose page was on screen as they were sent; "" for none. */
   shown: string;
-  /** The terminal opens the page that a reply names. */
+  /** The terminal opens the home or the deal room that a reply names. */
   opens: boolean;
+  /** The same for a document. */
+  opensPapers: boolean;
 }
 
 /** `said` are the member's own words. Below a view and in messages no page follows them. */
@@ -26,6 +28,7 @@ export function pageOrderIn(said: string, request: ReplyRecord, where: string): 
     order: order === "back" && !shown ? null : order,
     shown,
     opens: where === "console" || (where === "concierge" && takesPanel(said, flags)),
+    opensPapers: where === "concierge" && flags.asksForPanel,
   };
 }
 

@@ -6,7 +6,6 @@ import { openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms"
 import { homeIn, homeOf } from "../../rooms/shownRoom";
 import { isLapsed } from "../../rooms/terms";
 import type { Store } from "../../store";
-import { replyText } from "./markup";
 import { aed, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -67,7 +66,7 @@ function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
 }
 
 /** Where the member's purchases stand, and what they have offered. */
-export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
+export function aboutRooms({ words, store, speaker: { seat }, page }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
   const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|where (?:are|do) we)\b/i.test(words);
@@ -84,9 +83,10 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
-  const events = (askedToSee(words) ? named.slice(-1) : []).map(({ id }) => ({
-    ui_directive: { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: id },
-  }));
-  const way = told.length > events.length ? "\n\n“Open my deal rooms” leads there." : "";
-  return { events, text: replyText([...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way) };
+  const opened = page.opens && askedToSee(words) ? named.at(-1) : undefined;
+  const panel = { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: opened?.id };
+  const leads = told.length > 0 ? "“Open my deal rooms” leads there." : "";
+  const way = opened ? `The room ${opened.id} is open.` : leads;
+  const stand = [...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n");
+  return { events: opened ? [{ ui_directive: panel }] : [], text: `${stand}\n\n${way}`.trim() };
 }
