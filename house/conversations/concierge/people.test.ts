@@ -92,7 +92,7 @@ test.each([
 });
 
 test("a no ends the matter", () => {
-  for (const no of ["no", "don't", "no, I don't want to complain"]) {
+  for (const no of ["no", "don't", "actually never mind", "no, I don't want to complain"]) {
     expect(converse(`I want to complain | ${no}`)).toMatch(/^As you wish/);
   }
 });

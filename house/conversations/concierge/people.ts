@@ -13,27 +13,21 @@ import type { Reply } from "./replyStream";
 
 const SOMEONE = "human|person|someone|somebody|an agent|(?:member|people) of the house|advis[eo]r|the desk";
 
-/** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know" or "let my wife see the villa". */
 const OWN_HOME = phrases`(my | our) ((?!(the | an? | my | our | his | her | their | your | this | that) )\S+ ){0,3}?(${HOME})`;
-const LETS = wholeWords`
+/** "Rent out my flat", "find a tenant", "list my villa for rent"; but not "let my office know" or "let my wife see the villa". */
+const LETS = phrases`
   (let | rent | lease)( out)? ${OWN_HOME}${NAMED_IN_FULL}(?! or ) | (let | rent | lease) it out | (${WISH})( (me | us | for))? an? (new )?tenant |
   ${followedInSentence(`(?:${LISTS})\\s+${OWN_HOME}`, TO_LET)}
 `;
 
-/** What only people can settle. Whoever only speaks of it is asked at worst. */
-const matters = [
-  wholeWords`
-    (cancel | withdraw | stop | remove | take back) (\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract) |
-    take\b.*\boff the market
-  `,
-  LETS,
-  wholeWords`complain | complaint`,
-  wholeWords`
-    (speak | talk | chat | call | contact | meet | reach)\b.*\b(${SOMEONE}) | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
-    (call | ring | phone | write to) (me | us) | give (me | us) a (call | ring) | ^((please | can you | (i | we) need) )*(some )?help( me | us)?( please)?(?=\W*$)
-  `,
-];
-export const matterIn = (words: string) => matters.map((matter) => matter.exec(words)).find(Boolean);
+/** What only people can settle: something to take back, to let, to complain of or to talk about. Asking does no harm. */
+const MATTER = wholeWords`
+  (cancel | withdraw | stop | remove | take back) (\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract) |
+  take\b.*\boff the market | ${LETS} | complain | complaint |
+  (speak | talk | chat | call | contact | meet | reach)\b.*\b(${SOMEONE}) | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
+  (call | ring | phone | write to) (me | us) | give (me | us) a (call | ring) | ^((please | can you | (i | we) need) )*(some )?help( me | us)?( please)?(?=\W*$)
+`;
+export const matterIn = (words: string) => MATTER.exec(words);
 
 const ASK_DESK = "Ask the Desk";
 const OFFERS_DESK = `“${ASK_DESK}” passes it on.`;
