@@ -161,7 +161,11 @@ function wishBefore(question: Question): HomeWish | undefined {
   const wish = told
     .slice(search ? told.lastIndexOf(search.heard ?? "") + 1 : 0, -1)
     .filter((words) => asksForHomes(words) && !asksForStock(words) && !(search && wantsWords(words)))
-    .reduce<HomeWish | undefined>((before, words) => wishAfter(before, alone(words)), search?.wish);
+    // A search from before a House was brought up to date has no words of its own.
+    .reduce<HomeWish | undefined>(
+      (before, words) => wishAfter(before, alone(words)),
+      search && { ...search.wish, said: search.wish.said ?? [] },
+    );
   if (wish || !asksForStock(latest) || isPlaced) return wish;
   const mandate = mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status));
   return mandate && wishAfter(undefined, alone(mandate.brief));
