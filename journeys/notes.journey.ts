@@ -1,5 +1,6 @@
+import { utimesSync, writeFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
-import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { desk, enterWithCode, expect, expectTerminal, signInElsewhere, test } from "./house";
 
 async function openNotes(page: Page): Promise<void> {
   // What is sent before the conversation is there stays in the composer.
@@ -49,4 +50,36 @@ test("a note that is being written outlasts an expired session, another panel an
   await notes.getByRole("button", { name: "HISTORY" }).click();
   await notes.getByRole("button", { name: "RESTORE v1" }).click();
   await expect(body).toHaveText("Lift booked for ten");
+});
+
+test("a file goes with its note to the member alone, and one that has changed on the device since is asked for again", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  await openNotes(page);
+  const notes = page.getByRole("region", { name: "Notes" });
+  const save = notes.getByRole("button", { name: "SAVE" });
+  const plan = test.info().outputPath("plan.txt");
+  writeFileSync(plan, "Three rooms");
+  await notes.getByRole("button", { name: "NEW NOTE" }).click();
+  await notes.locator("input[type=file]").setInputFiles(plan);
+  await notes.getByRole("button", { name: "ONLY ME" }).click();
+  utimesSync(plan, 0, 0);
+  await save.click();
+  await expect(notes.getByText("plan.txt can't be read any more. Attach it again.")).toBeVisible();
+  await notes.locator("input[type=file]").setInputFiles(plan);
+  await save.click();
+  await expect(notes.getByText("FILED TO THE VAULT — OCR RUNNING")).toBeVisible();
+
+  const found = async (code: string) =>
+    page.evaluate(
+      async (token) => {
+        const headers = { authorization: `Bearer ${token}` };
+        return (await fetch("/api/documents/search?q=plan.txt", { headers })).json();
+      },
+      await signInElsewhere(code),
+    );
+  expect(await found("ZQ-LAYLA-FAMILY")).toMatchObject([{ title: "plan.txt" }]);
+  expect(await found("ZQ-YUSUF-FAMILY")).toEqual([]);
 });
