@@ -58,6 +58,7 @@ test.each([
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
+  ["I want to complain. He said “no”. | yes", "I want to complain. He said “no”"],
   ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
   ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
@@ -87,6 +88,7 @@ test.each([
   "Ask the Desk",
   "call me | yes | no wait, dont",
   "call me | yes | Never mind",
+  "My tap leaks. | Ask the Desk | no",
 ])("“%s” tells the Desk nothing", (said) => {
   expect(afterwards(said)).toEqual([]);
 });

@@ -29,12 +29,16 @@ const MATTER = wholeWords`
 `;
 export const matterIn = (words: string) => MATTER.exec(words);
 
+/** As it is quoted within a sentence. */
+const withoutStop = (words: string) => words.replace(/[.\s]+$/, "");
+
 const ASK_DESK = "Ask the Desk";
 const OFFERS_DESK = `“${ASK_DESK}” passes it on.`;
 
 const ASKS_DESK = /^\W*(?:please )?(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 /** What the member said before, however often they have pressed since. */
-const saidBefore = ({ told }: Question) => told.slice(0, -1).findLast((words) => !ASKS_DESK.test(words)) ?? "";
+const saidBefore = ({ told }: Question) =>
+  withoutStop(told.slice(0, -1).findLast((words) => !ASKS_DESK.test(words)) ?? "");
 
 /** What the House has just offered or asked to pass on, or has passed on. Others' words that it quotes look no such way. */
 function leftToDesk(question: Question): { said: string; step: "offered" | "asked" | "told" | "" } {
@@ -58,20 +62,21 @@ export const joined = (earlier: string, words: string) =>
 /** Members see what the Desk reads. */
 const quoted = (words: string, sign: string) => `the Desk “${words}”${words.endsWith("?") ? "" : sign}`;
 export const askToTell = (words: string): Reply => ({
-  text: replyText(`Shall I tell ${quoted(words, "?")}`, nextQuestions("Yes please")),
+  text: replyText(`Shall I tell ${quoted(withoutStop(words), "?")}`, nextQuestions("Yes please")),
+});
+
+const isTold = (note: string): Reply => ({
+  text: `I have told ${quoted(note, ".")} Its answer reaches you among your notices: “Show my notices” opens them.`,
 });
 
 /** What waits for the Desk already isn't told again; it grows with what the member adds. */
 function tell({ store, speaker: { seat } }: Question, note: string): Reply {
   const waiting = enquiries.of(store, seat).filter(({ ref, status }) => !ref && status !== "closed");
-  if (!waiting.some((each) => each.note === note)) {
-    const begun = waiting.findLast((each) => each.status === "open" && note.startsWith(each.note));
-    if (begun) enquiries.change(store, begun.id, { note });
-    else enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
-  }
-  return {
-    text: `I have told ${quoted(note, ".")} Its answer reaches you among your notices: “Show my notices” opens them.`,
-  };
+  if (waiting.some((each) => each.note === note)) return isTold(note);
+  const begun = waiting.findLast((each) => each.status === "open" && note.startsWith(each.note));
+  if (begun) enquiries.change(store, begun.id, { note });
+  else enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
+  return isTold(note);
 }
 
 /** "No wait, don't" takes back what the Desk has just been told. */
@@ -86,6 +91,7 @@ const AS_YOU_WISH: Reply = { text: courtesyFor("no") ?? "" };
 const FILLING = /\b(?:oh|ok|sorry|please|actually|wait|now|yet)\b/gi;
 const REFUSES =
   /^\W*(?:(?:no|nope|stop|never ?mind|forget (?:it|that)|(?:don['’]?t|do not)(?: (?:do (?:it|that)|tell (?:them|the desk)|call(?: me)?|bother))?)\b\W*)+$/i;
+const refuses = (words: string) => REFUSES.test(words.replace(FILLING, ""));
 /** "No, my wife does it", "let me think" */
 const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no|nope|not|don['’]?t|later|maybe (?:later|not)|let me (?:think|see|check)|i['’]?m not sure|i['’]?ll (?:think|see|let you know))\b/i;
@@ -103,10 +109,11 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (asksDesk && !step) {
     // They weren't content with the last answer.
     const before = saidBefore(question);
-    const isMatter = before && !isHello(before) && !courtesyFor(before);
+    const isMatter = before && !isHello(before) && !courtesyFor(before) && !refuses(before);
     return isMatter ? askToTell(before) : { text: "Gladly. What is it about?" };
   }
-  if (step && REFUSES.test(words.replace(FILLING, ""))) return step === "told" ? takeBack(question, said) : AS_YOU_WISH;
+  if (step && refuses(words)) return step === "told" ? takeBack(question, said) : AS_YOU_WISH;
+  if (asksDesk && step === "told") return isTold(said);
   if (asksDesk || (step === "asked" && agrees(words))) return tell(question, said);
   // Thanks for a question aren't a yes, nor is a yes to what was no question.
   if (step === "asked" && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
