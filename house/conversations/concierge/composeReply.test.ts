@@ -693,7 +693,7 @@ const withPageOf = (ref: string) => ({
 });
 
 test.each([
-  ["make an offer", "ZQ-2101", /^The form for your offer is open: the Desk takes your price to the seller\.$/],
+  ["make an offer", "ZQ-2101", /^The form for your offer is open\.$/],
   ["I'd like to book a viewing, please", "ZQ-2101", /^The form for a viewing is open/],
   ["send an enquiry", "ZQ-2101", /^The form for your question is open/],
   ["save this property", "ZQ-2101", /^It is on your shortlist/],

@@ -48,11 +48,8 @@ const byHand =
 /** What the page has done with it by itself. */
 const isDone =
   (part: HomePart): Answer =>
-  (home, question) => {
-    const { note, ends } = noteOn(part, question, home);
-    const [done] = onPage[part];
-    return `${ends ? done.replace(/:.*/, ".") : done} ${note}`.trim();
-  };
+  (home, question) =>
+    `${onPage[part][0]} ${noteOn(part, question, home).note}`.trim();
 
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 

@@ -37,36 +37,18 @@ export type HomePart = ListingDetailCommand | "buy_property";
 
 /** What is said of each once the page has done it, and where it is done by hand. */
 export const onPage: Readonly<Record<HomePart, readonly [done: string, way: string]>> = {
-  book_viewing: [
-    "The form for a viewing is open: choose a time, and the Desk confirms it.",
-    "“Book a Viewing” on its page asks the Desk for a time.",
-  ],
-  make_offer: [
-    "The form for your offer is open: the Desk takes your price to the seller.",
-    "“Make an Offer” on its page takes your price to the seller.",
-  ],
-  buy_property: [
-    "The form for your purchase request is open.",
-    "“Buy Property” on its page sends the House your request. It binds nobody yet.",
-  ],
-  enquire: [
-    "The form for your question is open: the Desk answers it.",
-    "“Enquire” on its page puts the question to the Desk.",
-  ],
-  message_qent: [
-    "It stands in the field that you write in: go on from there.",
-    "“Message The Qent” on its page brings it into your message.",
-  ],
+  book_viewing: ["The form for a viewing is open.", "“Book a Viewing” on its page asks the Desk for a time."],
+  make_offer: ["The form for your offer is open.", "“Make an Offer” on its page takes your price to the seller."],
+  buy_property: ["", "“Buy Property” on its page sends the House your request. It binds nobody yet."],
+  enquire: ["The form for your question is open.", "“Enquire” on its page puts the question to the Desk."],
+  message_qent: ["It stands in your next message now.", "“Message The Qent” on its page brings it along."],
   save_property: [
-    "It is on your shortlist, which “Saved” in the listings shows.",
-    "“Save Property” on its page puts it on your shortlist.",
+    "It is on your shortlist: “Saved” in the listings shows it.",
+    "“Save Property” on its page keeps it.",
   ],
   compare: ["It is among the homes that you compare.", "“Compare Properties” on its page sets it beside others."],
   add_notes: ["Your notes on it are open.", "“Add Notes” on its page keeps them."],
-  request_documents: [
-    "The form that asks for its documents is open.",
-    "“Request Documents” on its page asks the Desk for them.",
-  ],
+  request_documents: ["The form for its documents is open.", "“Request Documents” on its page asks for them."],
   floor_plans: ["Its floor plans are in view.", "“Floor Plans” on its page shows them."],
   gallery: ["Its photographs are in view.", "“Property Gallery” on its page shows them."],
   intel: ["What its price rests on is in view.", "“Qent Intelligence” on its page shows what its price rests on."],

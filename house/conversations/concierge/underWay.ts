@@ -32,18 +32,12 @@ export function stateOf(asker: Asker, home: Listing): string {
   return isPromised ? "Another buyer’s offer for it has been accepted." : states[availability];
 }
 
-/** The viewing that a member has asked for. */
+/** The viewing that lies ahead of a member. */
 function viewingOf({ store, speaker: { seat } }: Asker, { ref }: Listing): string {
   const asked = viewings.of(store, seat).findLast((each) => each.ref === ref && each.status !== "cancelled");
-  if (!asked || asked.status === "completed") return "";
-  const { status, confirmed_start_at, confirmed_end_at, proposed_start_at, proposed_end_at } = asked;
-  if (status === "accepted" || status === "rescheduled") {
-    if (Date.parse(confirmed_end_at ?? "") < Date.now()) return "";
-    return `Your viewing of it is on ${formatViewingWindow(confirmed_start_at, confirmed_end_at)}.`;
-  }
-  return status === "pending_confirmation"
-    ? `The time proposed for your viewing of it is ${formatViewingWindow(proposed_start_at, proposed_end_at)}.`
-    : "The Desk has yet to confirm your viewing of it.";
+  const { confirmed_start_at: start, confirmed_end_at: end } = asked ?? {};
+  if (!asked || asked.status === "completed" || Date.parse(end ?? "") < Date.now()) return "";
+  return start ? `Your viewing of it is on ${formatViewingWindow(start, end)}.` : "You have asked for one already.";
 }
 
 /** How far the member's purchase of a home is; "" without one. */
