@@ -21,13 +21,13 @@ const calledWith = new RegExp(
 );
 
 const { isoRange, monthFirst, dayFirst, weekday } = WRITTEN_DAYS;
-const PART_OF_DAY = "\\b(?:morning|afternoon|evening)\\b";
+const { partOfDay } = WRITTEN_TIMES;
 
 /** What only says that something is to be put into the calendar, and when, in the order in which it is taken away. */
 const SCHEDULING = [
   "^\\s*(?:please\\s+)?(?:(?:can|could)\\s+you\\s+)?(?:schedule|book|arrange|set\\s+up|add|create|put|place)\\s+(?:(?:a|an|the)\\s+)?",
   // "Tomorrow evening" and "in the evening" say when, "parents evening" and "afternoon tea" what.
-  `(?:\\b(?:in\\s+the|at|this)\\s+|(?<=(?:${isoRange}|${monthFirst}|${dayFirst}|\\b(?:tomorrow|today|${weekday}))\\s+))${PART_OF_DAY}`,
+  `(?:\\b(?:in\\s+the|at|this)\\s+|(?<=(?:${isoRange}|${monthFirst}|${dayFirst}|\\b(?:tomorrow|today|${weekday})),?\\s+))${partOfDay}`,
   `(?:\\bon\\s+)?${isoRange}`,
   `(?:\\bon\\s+)?${monthFirst}`,
   `(?:\\bon\\s+)?${dayFirst}`,
@@ -37,7 +37,7 @@ const SCHEDULING = [
   `\\b(?:on|this|next)\\s+${weekday}`,
   "(?:\\bat\\s+)?\\b(?:noon|midday)\\b",
   WRITTEN_TIMES.anyLength,
-  `^[\\s\\d,.:!]*${PART_OF_DAY}[\\s\\d,.:!]*$`,
+  `^[\\s\\d,.:!]*${partOfDay}[\\s\\d,.:!]*$`,
 ].map((words) => new RegExp(words, "gi"));
 
 function withoutScheduling(text: string): string {

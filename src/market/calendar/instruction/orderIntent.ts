@@ -1,6 +1,7 @@
 import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY, GROWN, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
 import { WRITTEN_DAYS } from "./instructionDate";
+import { WRITTEN_TIMES } from "./instructionTime";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
 
 /** What an order is for. A question is answered; a change of what stands there already is the member's to make. */
@@ -21,10 +22,11 @@ const INTO = /\s+(?:to|in|into|on)\s+(?:(?:my|the)\s+)?(?:calendar|diary)\b/i;
 const FOR_ME = /(?<=^\w+)\s+(?:me|us)(?=\s+an?\s)/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
-/** "Make Monday available", "keep 3 to 6 January free": the words of an order may stand around its days. */
-const AROUND_DAYS = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) (\w+)( again)?$`, "i");
-/** "Dinner Friday evening" is on that evening, and no "dinner evening". */
-const DAYS_PART = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) (morning | afternoon | evening)( again)?$`, "i");
+/** In "make Monday available" an order's words stand around its day. The evening of "dinner Friday evening" is none. */
+const AROUND_DAYS = new RegExp(
+  phrases`^(\w+) (${DAY}( to ${DAY})?) (?!${WRITTEN_TIMES.partOfDay})(\w+)( again)?$`,
+  "i",
+);
 /** "I'm away", "we're on vacation", "keep free": who says so of a day blocks it. */
 const AWAY = new RegExp(
   phrases`
@@ -39,7 +41,7 @@ export function readOrderWords(plain: string): { matter: string; isQuestion: boo
   const matter = plain.slice(polite.length).replace(WISH, "").replace(CLOSING, "").replace(INTO, "");
   // "Could you …?" wants it done.
   const isQuestion = (/\?[^\p{L}\d?]*$/u.test(plain) && !/\b(?:you|u)\b/i.test(polite)) || ASKS.test(matter);
-  const order = matter.replace(FOR_ME, "").replace(DAYS_PART, "$1 in the $4 $2").replace(AROUND_DAYS, "$1 $4 $2");
+  const order = matter.replace(FOR_ME, "").replace(AROUND_DAYS, "$1 $4 $2");
   return { matter: order.replace(AWAY, "unavailable"), isQuestion };
 }
 

@@ -3,6 +3,7 @@ import { GOING_ON } from "../../../ui/formats/closedClasses";
 import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import { type InstructionReference, readInstructionDays, WRITTEN_DAYS } from "./instructionDate";
+import { WRITTEN_TIMES } from "./instructionTime";
 
 /** An order whose days or hours are written plainly. */
 export interface PlainWords {
@@ -53,7 +54,7 @@ function writeNextDays(text: string, today = toDateKey(new Date())): string {
 const inOtherWords = (text: string) =>
   text
     .replace(/\btonight\b/gi, "this evening")
-    .replace(/\bthis (?=(?:morning|afternoon|evening)\b)/gi, "today ")
+    .replace(new RegExp(`\\bthis (?=${WRITTEN_TIMES.partOfDay})`, "gi"), "today ")
     .replace(/\bbetween (\S*(?:\d|day)\S*(?: [ap]m)?) and (?=\d|\w+day)/gi, "from $1 to ");
 
 /** Writes "trip March 3 to 5" as "trip 2027-03-03 to 2027-03-05". */

@@ -1,4 +1,5 @@
 import { phrases } from "../../../chat/intents/wholeWords";
+import { WRITTEN_TIMES } from "./instructionTime";
 import { type PlainWords, TO } from "./plainDays";
 
 const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
@@ -15,6 +16,7 @@ function lengthIn(words: string): number {
   return Math.round(Number(length) * (/^h/i.test(unit) ? 60 : 1));
 }
 
+const { partOfDay } = WRITTEN_TIMES;
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
 const CLOCK = phrases`(?<!-\d\d- | [\d.:/])\d{1,2}([:.]\d\d)?`;
 /** Behind a number that counts nothing: "at 11 on Monday", but not "at 4 Palm Street". */
@@ -28,17 +30,16 @@ const HOURS = new RegExp(
   phrases`(${LEAD} ?){0,2}(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
   "gi",
 );
-/** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
+/** "At 11", "Monday from 9 to 12", "tonight 8", "4:30": which half of the day it is, nobody has said. */
 const GUESSED_HOURS = new RegExp(
-  phrases`(^ | ${LEAD} ? | (?<=${DAY},? ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
+  phrases`(^ | ${LEAD} ? | (?<=(${DAY},? | ${partOfDay}) ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
   "i",
 );
 
-const PART = phrases`(morning | afternoon | evening)\b`;
 /** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
-const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>${PART})`, "i");
+const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>${partOfDay})`, "i");
 /** The afternoon of "4pm afternoon tea" belongs to the tea. */
-const ONLY_WHEN = new RegExp(phrases`(( in the | (?<=-\d\d)) ${PART} | (?<=\d) ${PART}${ALONE})`, "i");
+const ONLY_WHEN = new RegExp(phrases`(( in the | (?<=-\d\d)) ${partOfDay} | (?<=\d) ${partOfDay}${ALONE})`, "i");
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
