@@ -336,6 +336,11 @@ test("a day that nobody named is freed only once its blocks are named", async ()
   expect([named, titles()]).toEqual([["Rest"], [...HELD, "Rest"]]);
 });
 
+test("a day that isn’t blocked is never told as freed", async () => {
+  await runCalendarConcierge(`Unblock ${full}`);
+  expect(instructionRun.get()).toEqual({ busy: false, text: `Nothing is blocked on ${full}, so nothing was removed.` });
+});
+
 test("what the concierge has added, though its answer is lost, isn’t added again", async () => {
   const cut = () => {
     throw new TypeError("Failed to fetch");

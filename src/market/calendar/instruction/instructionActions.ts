@@ -83,15 +83,15 @@ async function entriesOn(first: string, last: string): Promise<CalendarItem[]> {
 
 const NOT_DONE = new Error("Something of the order wasn't done.");
 const DECLINED: OrderEnd = { text: "Nothing was removed." };
-const nothingThere = (order: CalendarOrder): OrderEnd => ({
-  text: `Nothing is scheduled on ${daysOf(order)}, so nothing was removed.`,
+const notBlocked = (order: CalendarOrder): OrderEnd => ({
+  text: `Nothing is blocked on ${daysOf(order)}, so nothing was removed.`,
 });
 
 async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd> {
   const { targetDate: date, targetEndDate: end } = order;
   const isLonger = (days: readonly string[]) => days.some((day) => day < date || day > end);
   const blocks = (await entriesOn(date, end)).filter(isBlockItem);
-  if (order.isGuessed && blocks.length === 0) return nothingThere(order);
+  if (order.isGuessed && blocks.length === 0) return notBlocked(order);
   const isOpen = order.isGuessed || blocks.some((block) => isLonger(daysSpanned(block)));
   if (isOpen && !(await ask(blocks, daysOf(order)))) return DECLINED;
 
@@ -116,6 +116,7 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
     ends.push((!isLonger(days) || named.includes(id)) && (await removeFrom([BLOCKS], id)));
   }
   if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => isGone([status])))) throw NOT_DONE;
+  if (ends.length === 0 && !freed.includes(200)) return notBlocked(order);
   // A block goes as a whole, with the days that nobody has named.
   const [targetDate = date] = [date, ...blocks.flatMap(daysSpanned)].sort();
   const [targetEndDate = end] = [end, ...blocks.map(lastDayOf)].sort().reverse();
