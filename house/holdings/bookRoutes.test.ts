@@ -324,7 +324,17 @@ test("a buyer's offer reaches the member who sells, and her answer is the House'
   expect(await hers()).toMatchObject({ next_step: expect.stringMatching(/^Your mandate is signed/) });
   await house.atDesk("/disposals/DP-1001/list", {});
   const offer = { financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request", buyer_entity_type: "individual" };
-  const bought = await house.post("/client/zorv-listings/ZQ-8001/offers", { ...offer, price_aed: 3_000_000 }, daniel);
+  const buy = (more: object) => house.post("/client/zorv-listings/ZQ-8001/offers", { ...offer, ...more }, daniel);
+  /** The offers that her bell asks her about. */
+  const asked = async () =>
+    asList((await house.get("/notifications/unified", layla)).body.notifications)
+      .map(asRecord)
+      .flatMap(({ action_required, body }) =>
+        action_required ? (/^AED [\d,]+(?= for )/.exec(asText(body)) ?? []) : [],
+      );
+  await buy({ price_aed: 2_900_000 });
+  const bought = await buy({ price_aed: 3_000_000, replace_live: true });
+  expect(await asked()).toEqual(["AED 3,000,000"]);
   const offersOn = async () => asList((await house.get("/client/disposals/DP-1001/offers", layla)).body.items);
   const [first] = (await offersOn()).map(asRecord);
   expect(first).toMatchObject({ amount_aed: 3_000_000, status: "proposed", actionable: true });
@@ -339,7 +349,8 @@ test("a buyer's offer reaches the member who sells, and her answer is the House'
   const read = await house.get(`/client/room/${bought.body.room_id}`, daniel);
   expect(asList(read.body.offers).at(-1)).toMatchObject({ side: "house", price_minor: 305_000_000 });
   expect(JSON.stringify(read.body)).not.toMatch(/Layla|3,020,000/);
-  expect(await offersOn()).toMatchObject([{ status: "countered", actionable: false }]);
+  expect(await offersOn()).toMatchObject([{ status: "countered", actionable: false }, { status: "withdrawn" }]);
+  expect(await asked()).toEqual([]);
   const taken = asRecord(asList(read.body.offers).at(-1));
   await house.post(`/client/room/${bought.body.room_id}/offers/${taken.id}/accept`, { confirm: true }, daniel);
   expect((await house.atDesk(`/rooms/${bought.body.room_id}/next`, { until: "completed" })).status).toBe(200);

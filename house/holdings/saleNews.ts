@@ -1,11 +1,14 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
+import { asRecord } from "../../src/session/requests/replyFields";
+import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { propertyName } from "../mandates/mandatePaper";
-import { tell } from "../notifications/notifications";
+import { notifications, readNow, tell } from "../notifications/notifications";
+import type { Offer } from "../requests/offers";
 import type { Store } from "../store";
 
 /** A member who sells a home hears of every offer on it, never whose it is. */
-export function tellSeller(store: Store, ref: string, price_aed: number): void {
+export function tellSeller(store: Store, { id, ref, price_aed }: Kept<Offer>): void {
   const sale = sellerOf(store, ref);
   if (!sale) return;
   tell({ store }, sale.account_id, {
@@ -18,5 +21,12 @@ export function tellSeller(store: Store, ref: string, price_aed: number): void {
     entity_type: "client_disposal",
     entity_id: sale.id,
     action_required: true,
+    metadata: { offer_id: id },
   });
+}
+
+/** Nobody waits for their answer to an offer any more. */
+export function dropSaleNews(store: Store, offer: Kept<Offer>): void {
+  const asked = notifications.all(store).filter((each) => asRecord(each.metadata).offer_id === offer.id);
+  for (const { id } of asked) notifications.change(store, id, { ...readNow(), action_required: false });
 }

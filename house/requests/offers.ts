@@ -1,6 +1,6 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
-import { tellSeller } from "../holdings/saleNews";
+import { dropSaleNews, tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
@@ -61,6 +61,11 @@ export const offers = {
   require: (...asked: Parameters<typeof records.require>) => asItStands(records.require(...asked)),
   all: (store: Store) => records.all(store).map(asItStands),
   of: (store: Store, seat: Pick<Seat, "account_id">) => records.of(store, seat).map(asItStands),
+  change(store: Store, id: string, members: Partial<Offer>) {
+    const offer = records.change(store, id, members);
+    if (!isOpen(offer)) dropSaleNews(store, offer);
+    return offer;
+  },
 };
 
 /** What a member offers for a home and nobody has answered yet, in their room for it or without one. */
@@ -88,8 +93,9 @@ export function addVersion(
   const { id: room_id, account_id, ref } = room;
   const v = versionsOf(store, room).length + 1;
   rooms.change(store, room_id, {});
-  if (offer.side !== "house") tellSeller(store, ref, offer.price_aed);
-  return offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
+  const version = offers.create(store, { ...offer, status: "proposed", account_id, ref, room_id, v });
+  if (version.side !== "house") tellSeller(store, version);
+  return version;
 }
 
 /** Whether somebody's offer for a home has been accepted, in another room than this. */
