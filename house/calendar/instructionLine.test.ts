@@ -283,6 +283,8 @@ test("what is being asked may be answered and completed in words", async () => {
     [`Yoga on ${free}`, ["not now"], "Nothing was added."],
     [`Yoga on ${free}`, ["yes, delete it"], "Nothing was added."],
     ["Cancel the dentist", ["no, don't cancel it"], "Nothing was removed."],
+    ["Cancel the dentist", ["No, keep it"], "Nothing was removed."],
+    ["Cancel the dentist", ["ok leave it"], "Nothing was removed."],
     ["Cancel the dentist", ["yes cancel it"], `Removed scheduled items on ${full}.`],
     [`Yoga on ${free}`, ["yes add it"], added("Yoga", free, "15:00")],
     [`Lunch on ${free} for 2 hours`, ["12.30pm"], added("Lunch", free, "12:30")],
@@ -327,6 +329,12 @@ test("“Cancel it” takes back what was added last; without that, a day must b
   calendar.selectedDay = quiet;
   await runCalendarConcierge("Clear it");
   expect(named).toEqual(["Quiet day"]);
+  await runCalendarConcierge(`Block ${free} — Rest`);
+  calendar.selectedDay = full;
+  agrees = false;
+  named = [];
+  await runCalendarConcierge("Clear this day");
+  expect(named).toEqual(["Site call", "Dentist", "Dinner"]);
 });
 
 test("a day that nobody named is freed only once its blocks are named", async () => {

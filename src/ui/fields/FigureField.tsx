@@ -17,7 +17,7 @@ function behindDigits(text: string, digits: number): number {
 /** The digits of a count. More than these would come back as other ones. */
 export const digitsIn = (text: string): string => text.replace(/\D/g, "").slice(0, 15);
 
-const { group, decimal } = deviceSigns;
+const { group, decimal } = deviceSigns();
 const withoutGroups = (text: string) => text.replaceAll(group, "");
 
 /** Sets apart the thousands of a figure that has no such signs yet; any other text stays as it is typed. */

@@ -1,43 +1,54 @@
-/** Made once: a formatter costs far more than what it formats, and lists show thousands of figures. */
-const formats: Record<number, Intl.NumberFormat> = {};
+/**
+ * Writes figures in one way. Such a rule costs far more than what it writes, so it is made once, and waits for a figure:
+ * what a page shows first has none.
+ */
+function figureWriter(language: string | undefined, decimals: Intl.NumberFormatOptions): (value: number) => string {
+  let rule: Intl.NumberFormat | undefined;
+  return (value) => {
+    rule ??= new Intl.NumberFormat(language, decimals);
+    return rule.format(value);
+  };
+}
+
+const writers: Record<number, (value: number) => string> = {};
 
 /** A figure with its thousands set apart, rounded to at most so many decimals. */
 export function groupedFigure(value: number, decimals = 0): string {
-  formats[decimals] ??= new Intl.NumberFormat("en-US", { maximumFractionDigits: decimals });
-  return formats[decimals].format(value);
+  writers[decimals] ??= figureWriter("en-US", { maximumFractionDigits: decimals });
+  return writers[decimals](value);
 }
 
-const ofDevice = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
-
 /** A whole figure with its thousands set apart as the member's device does it. */
-export const deviceFigure = (value: number): string => ofDevice.format(value);
+export const deviceFigure = figureWriter(undefined, { maximumFractionDigits: 0 });
 
 /** An amount of dirhams, written the same way. */
 export const deviceAedText = (value: number): string => `AED ${deviceFigure(value)}`;
 
-const asTyped = new Intl.NumberFormat(undefined, { maximumFractionDigits: 2, numberingSystem: "latn" });
-const signOf = (type: string) => asTyped.formatToParts(1234567.8).find((part) => part.type === type)?.value ?? "";
-/** What the member's device sets between thousands, and before decimals. */
-export const deviceSigns = { group: signOf("group"), decimal: signOf("decimal") };
-
 /** A figure as the device writes it, in digits that can be typed on. */
-export const typedFigure = (value: number): string => asTyped.format(value);
+export const typedFigure = figureWriter(undefined, { maximumFractionDigits: 2, numberingSystem: "latn" });
 
-const withFils = new Intl.NumberFormat(undefined, { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+/** What the member's device sets between thousands, and before decimals. */
+export function deviceSigns(): { group: string; decimal: string } {
+  const signs = typedFigure(1234567.8).match(/\D+/g) ?? [];
+  return { group: signs[0] ?? "", decimal: signs.at(-1) ?? "" };
+}
+
+const inHundredths = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
+const withFils = figureWriter(undefined, inHundredths);
 
 /** An amount that a member commits to, to the last fils: "AED 8,100,000", "AED 8.10". */
 export const exactAmountText = (value: number, currency = "AED"): string =>
-  `${currency} ${Number.isInteger(value) ? deviceFigure(value) : withFils.format(value)}`;
+  `${currency} ${Number.isInteger(value) ? deviceFigure(value) : withFils(value)}`;
 
-const inHundredths = new Intl.NumberFormat("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const withCents = figureWriter("en-US", inHundredths);
 
 /** An amount that travels in hundredths, with its currency: "AED 10,900,000.00", "—" for none. */
 export const formatMinorAmount = (amount: number | null | undefined, currency = "AED"): string =>
-  amount === null || amount === undefined ? "—" : `${currency || "AED"} ${inHundredths.format(amount / 100)}`;
+  amount === null || amount === undefined ? "—" : `${currency || "AED"} ${withCents(amount / 100)}`;
 
 /** The same as the member's device writes it, in the Private Office: "AED 0.00" for none. */
 export const formatMinorMoney = (amount?: number | null, currency?: string | null): string =>
-  `${currency || "AED"} ${withFils.format((amount ?? 0) / 100)}`;
+  `${currency || "AED"} ${withFils((amount ?? 0) / 100)}`;
 
 /** What a dollar costs in dirhams, to which it is pegged. */
 export const AED_PER_USD = 3.6725;

@@ -1,3 +1,4 @@
+import { phrases } from "../../../chat/intents/wholeWords";
 import { sendOnce } from "../../../session/actions/sendOnce";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
 import { fetchFromHouse, HouseRefusal, maybeTaken } from "../../../session/requests/askHouse";
@@ -172,10 +173,10 @@ function read(words: string): CalendarOrder {
   return readCalendarOrder(words, { today, tomorrowIso, selectedDay: selectedDay || targetDate, anchor, now });
 }
 
-/** “Cancel it” means what was added last, as long as the line tells of it. */
+/** “Cancel it” means what was added last, as long as the line tells of it. “Clear this day” names the day. */
 function nameIt(words: string, receipt: Partial<CalendarReceipt> = {}): string {
   const day = asText(receipt.start_date ?? receipt.scheduled_date);
-  if (!day || !/\b(?:it|that|this)\b/i.test(words) || !namesNothing(read(words))) return words;
+  if (!day || !/\b(?:it|that|this)\b(?!.*\bday\b)/i.test(words) || !namesNothing(read(words))) return words;
   const added = `“${asText(receipt.title)}” ${asText(receipt.scheduled_time)}`;
   return `${words} ${receipt.type === "calendar_block_receipt" ? "block" : added} ${day}`;
 }
@@ -202,28 +203,37 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 
 let underWay = Promise.resolve();
 
-/** What is being asked may be answered where the order was typed. "Delete it" repeats an order to do so. */
-const ANSWER =
-  /^(?:(yes|yeah|yep|ok(?:ay)?|sure|fine|go ahead|(?:please )?(?:do|add) it)|(remove|delete)|(?:no\W+)?don['’]?t|no|nope|not now|cancel|keep|leave|never mind|thanks|thank you)(?:\W+(?:it|that|do|add|book|cancel|delete|remove|go ahead|please|thanks|thank you))*[^\w?]*$/i;
+const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | (please )?(do | add) it | remove | delete`;
+const NO = phrases`
+  (\w+\W+)?(don't | keep | leave (it | that | them)) | leave | no | nope | not now | cancel | never mind | thanks | thank you`;
+const MORE = phrases`it | that | them | do | add | book | cancel | delete | remove | go ahead | please | thanks | thank you`;
+/** What is being asked may be answered where the order was typed. */
+const ANSWER = new RegExp(`^(?:${NO}|(?<yes>${YES}))(?:\\W+(?:${MORE}))*[^\\w?]*$`, "i");
+
+/** What typed words say: yes, no, or else an order, which may be the one that is being asked about at another time. */
+function readAnswer(typed: string): boolean | string {
+  const { question, receipt } = instructionRun.get();
+  const answer = ANSWER.exec(typed);
+  const takesAway = /\b(?:cancel|delete|remove)\b/i.test(typed);
+  // "Delete it" agrees to a removal, refuses an addition, and is an order below what was done. "Thanks" orders nothing.
+  if (answer && (question || !takesAway)) return Boolean(answer.groups?.yes) && !(question?.addition && takesAway);
+  const when = typed.replace(/^make it /i, "");
+  return question?.order ? completeOrder(question.order, when, read(when)) : nameIt(typed, receipt);
+}
 
 /** Has an order carried out, one at a time. Whoever gives another one says “No” to what is being asked. */
 export async function runCalendarConcierge(text: string, isTyped = false): Promise<void> {
   const typed = text.trim();
-  const { busy, question, receipt } = instructionRun.get();
+  const { busy, question } = instructionRun.get();
   if (!typed || (busy && !question)) return;
-  const [answer, yes, removes] = ANSWER.exec(typed) ?? [];
-  const takesAway = /\b(?:cancel|delete|remove)\b/i.test(typed);
-  // "Thanks" and "ok" below what was done order nothing more.
-  if (answer && !question && !takesAway) return changeKeptText(ORDER_TEXT, "");
-  const when = typed.replace(/^make it /i, "");
-  const words = question?.order ? completeOrder(question.order, when, read(when)) : nameIt(typed, receipt);
+  const said = readAnswer(typed);
+  const order = typeof said === "string" ? said : "";
+  if (isTyped) changeKeptText(ORDER_TEXT, (now) => (now.trim() === typed ? order : now));
   if (question) {
-    question.answer(Boolean((yes || removes) && !(question.addition && takesAway)));
-    if (answer) changeKeptText(ORDER_TEXT, "");
+    question.answer(said === true);
     await underWay;
-    if (answer) return;
   }
-  if (isTyped) changeKeptText(ORDER_TEXT, (now) => (now.trim() === typed ? words : now));
-  underWay = run(words, isTyped);
+  if (!order) return;
+  underWay = run(order, isTyped);
   await underWay;
 }
