@@ -1,11 +1,19 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
+import type { Reporter } from "vitest/node";
 import { browserLaunch } from "./scripts/browserLaunch.ts";
 import { localFolder } from "./scripts/localFolder.ts";
 import { callFiles } from "./web/callFiles.ts";
 
 const folders = ["src", "web", "house", "scripts"];
+
+/** Names a test when it fails. The usual report waits for the end of its file, which may be minutes later. */
+const failures: Reporter = {
+  onTestCaseResult(test) {
+    if (test.result().state === "failed") console.log(`Failed: ${test.module.relativeModuleId} > ${test.fullName}`);
+  },
+};
 
 /** Plain functions run in Node; whatever needs a page ("*.page.test.ts", "*.test.tsx") runs in real Chromium. */
 export default defineConfig({
@@ -20,6 +28,7 @@ export default defineConfig({
     expect: { poll: { timeout: 60_000 } },
     // As for the journeys: on the shared machine a failure counts when it comes twice, and is told either way.
     retry: process.env.CI ? 1 : 0,
+    reporters: ["default", failures],
     setupFiles: ["scripts/testDay.ts", "scripts/testPatience.ts"],
     projects: [
       {

@@ -13,8 +13,8 @@ const steps: [name: string, command: string[]][] = [
 /** No test is silent for so long. The browser has stopped under one, now and then, and then they wait for it for ever. */
 const STANDSTILL_MS = 600_000;
 
-/** Its exit code; null for what has stood still. */
-function run(command: readonly string[]): Promise<number | null> {
+/** Its exit code, or the signal that ended it; null for what has stood still. */
+function run(command: readonly string[]): Promise<number | string | null> {
   const colours = process.stdout.isTTY ? { FORCE_COLOR: "1" } : {};
   const child = spawn(process.execPath, command, {
     stdio: ["inherit", "pipe", "inherit"],
@@ -26,22 +26,22 @@ function run(command: readonly string[]): Promise<number | null> {
     standstill.refresh();
   });
   return new Promise((resolve) => {
-    child.on("close", (code) => {
+    child.on("close", (code, signal) => {
       clearTimeout(standstill);
-      resolve(code);
+      resolve(child.killed ? null : (code ?? signal));
     });
   });
 }
 
 for (const [name, command] of steps) {
   console.log(`\n— ${name}`);
-  let code = await run(command);
-  if (code === null) {
+  let end = await run(command);
+  if (end === null) {
     console.error(`\nStood still: ${name}. Once more:`);
-    code = await run(command);
+    end = await run(command);
   }
-  if (code !== 0) {
-    console.error(`\nFailed: ${name}`);
-    process.exit(code ?? 1);
+  if (end !== 0) {
+    console.error(`\nFailed: ${name} (${end ?? "stood still"})`);
+    process.exit(1);
   }
 }
