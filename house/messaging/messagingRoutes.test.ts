@@ -122,7 +122,7 @@ test("in messages the House speaks of no card, and tells the Desk what a typed y
     ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
     ["Show me apartments in JLT", /^The House has no homes in JLT\. The concierge drafts/],
     ["What's on today?", /“Show my calendar” in the concierge opens it\.$/],
-    ["What are your opening hours?", /“Ask the Desk” passes it on\.$/],
+    ["What are your opening hours?", /^On that I would rather not guess\. Shall I tell the Desk “What are your opening hours\?”$/],
     ["ask the desk", /^I have told the Desk “What are your opening hours\?”/],
     ["find me a tenant", /^Shall I tell the Desk “find me a tenant”\?$/],
     ["yes please", /^I have told the Desk “find me a tenant”/],

@@ -16,7 +16,7 @@ import {
 } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
 import { costIn, estimateFor, isDate, isPrice, TIMES } from "../../corporate/projectTerms";
-import { courtesyFor, isGoAhead, isHello, isNo, isSmallTalk, isYes } from "./courtesies";
+import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { leaveToDesk, matterIn } from "./people";
@@ -213,7 +213,7 @@ const mayBelong = (words: string, wish: string, answered: string) =>
 function changeOf({ answered }: Question, words: string, known: ReplyRecord): Amendment | null | undefined {
   const wish = asText(known.objective);
   const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
-  if (offered && (isYes(words) || isGoAhead(words))) return accepted(known, offered, words);
+  if (offered && isYes(words)) return accepted(known, offered, words);
   if (isAnswer(words) || confirms(words)) return undefined;
   const isTold = isDate(words) || isPrice(words, longWords(wish)) || (answered === WHAT_CHANGES && tells(words));
   const change = amended(known, words) ?? (isTold && !isDrawnUp(known) ? accepted(known, words) : null);
@@ -266,7 +266,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
   if (/^\W*(?:good)?bye\b/i.test(words)) return { text: "Goodbye. The Private Office is here when you need it." };
   if (isNo(words)) return { text: "As you wish. Nothing changes, and the Private Office is here when you need it." };
-  if (!isAgreed && isYes(words)) return { text: "Good. Tell me when there is more." };
+  if (!isAgreed && isYes(words) && !isGoAhead(words)) return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
   const told = isWritten ? [words] : withWholeWish(toldOfProject(question.told));
@@ -324,5 +324,5 @@ export function aboutOtherwise(question: Question): Reply {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }
   const brief = blueprintTitle || toldOfProject(told).some(beginsProject) ? " Your brief stays as it is." : "";
-  return isSmallTalk(words) ? { text: `There I am of little use.${brief}` } : leaveToDesk(question, brief);
+  return SMALL_TALK.test(words) ? { text: `There I am of little use.${brief}` } : leaveToDesk(question, brief);
 }

@@ -1,3 +1,4 @@
+import { phrases } from "../../../src/chat/intents/wholeWords";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -12,38 +13,36 @@ const GREETING = whole(
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
-const ASSENT =
-  "ok(?:ay)?|y|yes|yeah?|yep|yup|sure|fine|good|all ?right|of course|certainly|absolutely|definitely|by all means|why not|you may|please(?: do)?|i (?:do|would)|(?:that|it)(?: would|['’]d) be (?:good|great|nice|lovely|kind|fine|perfect|helpful)";
-const THANKS = "\\W*(?:please|thanks|thank you)?\\W*$";
-const YES = new RegExp(`^\\W*(?:(?:${ASSENT})\\b[^\\w?]*)+${THANKS}`, "i");
-const NO = /^\W*(no|nope|nothing|never ?mind|forget (it|that|about it)|not now|no,? thank(s| you))\W*$/i;
-/** The member wants it done as things stand. */
-const GO_AHEAD = new RegExp(
-  `^\\W*(?:(?:${ASSENT}|great)\\W+)*(?:go ahead|go on|proceed|do (?:it|that|so)|let['’]s (?:go|start|begin))\\b`,
-  "i",
+const THANKS = "thanks?|thank you|thx|ty|cheers|perfect|great|wonderful";
+/** Reads whether a message says one of these, and beside them only courtesies. */
+function saying(phrasing: string) {
+  const words = phrases`${phrasing}`;
+  const only = new RegExp(`^(?:\\W*\\b(?:${words}|${THANKS}|please|now|oh|ok|sorry|actually)\\b)+[^\\w?]*$`, "i");
+  const one = new RegExp(`\\b(?:${words})\\b`, "i");
+  return (text: string) => [only, one].every((pattern) => pattern.test(text.replace("👍", "yes")));
+}
+export const isYes = saying(`
+  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do)? | pls |
+  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so) | let's (go | start | begin)
+`);
+/** "OK, do it": the member wants it done as things stand. */
+export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)|let/i.test(words);
+export const isNo = saying(`
+  (wait\\W+)?(no(\\W+wait)? | nope | nah | don'?t | do not)( (do | tell) (it | that | them))? | nothing | stop | not now | maybe later |
+  never ?mind | (forget | leave)( about)? (it | that)
+`);
+const isHeard = saying(
+  "got it | understood | i see | good to know | no (problem | worries) | all good | (that | it)'?s (all | fine | ok(ay)?)",
 );
-/** "OK, do it", and nothing else. */
-export const isGoAhead = (words: string) =>
-  GO_AHEAD.test(words) && new RegExp(`^${THANKS}`, "i").test(words.replace(GO_AHEAD, ""));
-export const isYes = (words: string) => YES.test(words);
-export const isNo = (words: string) => NO.test(words);
 
-/** A word or two that ask for nothing. */
-const courtesies: readonly (readonly [said: RegExp, answer: string])[] = [
-  [
-    whole("(?:ok(?:ay)?,? |many |great,? |perfect,? )?(?:thanks?|thank you|thx|ty|cheers|perfect|great|wonderful)"),
-    "With pleasure. The House is here when you need it.",
-  ],
-  [whole("(?:good)?bye|see you|good night|ciao"), "Goodbye. The House is here when you need it."],
-  [YES, "Good. Tell me when there is more."],
-  [
-    /^\W*(?:got it|understood|i see|good to know|no (?:problem|worries)|all good|(?:that|it)['’]?s (?:all|fine|ok(?:ay)?))\W*$/i,
-    "Good. Tell me when there is more.",
-  ],
-  [NO, "As you wish. Nothing changes, and I am here when you need me."],
-];
-
-export const courtesyFor = (words: string): string | undefined => courtesies.find(([said]) => said.test(words))?.[1];
+/** Answers a word or two that ask for nothing. */
+export function courtesyFor(words: string): string | undefined {
+  if (whole(`(?:ok(?:ay)?,? |many |great,? |perfect,? )?(?:${THANKS})`).test(words))
+    return "With pleasure. The House is here when you need it.";
+  if (whole("(?:good)?bye|see you|good night|ciao").test(words)) return "Goodbye. The House is here when you need it.";
+  if (isYes(words) || isHeard(words)) return "Good. Tell me when there is more.";
+  return isNo(words) ? "As you wish. Nothing changes, and I am here when you need me." : undefined;
+}
 
 /** Whether somebody only says hello, or asks what there is to be had here. */
 export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
@@ -66,11 +65,9 @@ export function courtesy({ words, speaker: { member } }: Question): Reply | unde
   return text === undefined ? undefined : { text };
 }
 
-const SMALL_TALK =
+/** Talk that asks for nothing. */
+export const SMALL_TALK =
   /\b(?:weather|jokes?|lol|(?:ha|he){2,}|bored|birthday|your (?:name|day|weekend|family)|love you)\b|^\W*(?:(?:i['’]?m |we['’]?re )?(?:just|only) \w+ing\b|(?:hm+|oh|ah|wow|nice|cool)\W*$)/i;
 
-/** Talk that asks for nothing. */
-export const isSmallTalk = (words: string) => SMALL_TALK.test(words);
-
 export const smallTalk = ({ words }: Question): Reply | undefined =>
-  isSmallTalk(words) ? offer("There I am of little use. What I can do is") : undefined;
+  SMALL_TALK.test(words) ? offer("There I am of little use. What I can do is") : undefined;

@@ -12,7 +12,7 @@ import { mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
-import { isGoAhead, isYes } from "./courtesies";
+import { isYes } from "./courtesies";
 import { mandateCard } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
@@ -40,7 +40,7 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
   const { words, told, answered, hasDrafted } = question;
-  if (hasDrafted && (isYes(words) || isGoAhead(words))) {
+  if (hasDrafted && isYes(words)) {
     // They may have done so by now.
     return {
       text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",

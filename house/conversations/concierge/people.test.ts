@@ -60,6 +60,9 @@ test.each([
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
   ["I want to complain. He said “no”. | yes", "I want to complain. He said “no”"],
   ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
+  ["Are pets allowed? | yes", "Are pets allowed?"],
+  ["take my offer back | 👍", "take my offer back"],
+  ["I want to complain | no one came to the viewing | yes", "I want to complain, no one came to the viewing"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
   ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
   [
@@ -82,9 +85,9 @@ test.each([
   "cancel my offer | let me think",
   "cancel my offer | yes, but how much is the fee?",
   "I want to sell my villa | Is it better to let it?",
-  "I want to sell my apartment | let it be vacant on transfer | yes",
+  "I want to sell my apartment | let it be vacant on transfer",
   "I want to sell my apartment | It was for rent until May",
-  "Are pets allowed? | yes",
+  "I want to rent out my flat | hmm let me ask my husband",
   "Ask the Desk",
   "call me | yes | no wait, dont",
   "call me | yes | Never mind",
@@ -112,7 +115,7 @@ test("what waits for the Desk isn't told again from another conversation, and is
 });
 
 test("the Desk can be asked what nothing answers, but not after small talk", () => {
-  expect(converse("Is the gym open on Fridays?")).toMatch(/“Ask the Desk”/);
+  expect(converse("Is the gym open on Fridays?")).toMatch(/Shall I tell the Desk “Is the gym/);
   for (const said of ["thanks", "how are you?", "lovely weather today", "just looking", "[po] haha"]) {
     expect(converse(said)).not.toContain("Desk");
   }
