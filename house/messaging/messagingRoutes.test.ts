@@ -121,8 +121,12 @@ test("in messages the House speaks of no card, and tells the Desk what a typed y
     ["I want to sell my flat", /^The concierge drafts the mandate for it: write the same there\.$/],
     ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
     ["Show me apartments in JLT", /^The House has no homes in JLT\. The concierge drafts/],
+    ["Show Downtown Dubai on the map", /^“Map” below the concierge’s field opens it\./],
     ["What's on today?", /“Show my calendar” in the concierge opens it\.$/],
-    ["What are your opening hours?", /^On that I would rather not guess\. Shall I tell the Desk “What are your opening hours\?”$/],
+    [
+      "What are your opening hours?",
+      /^On that I would rather not guess\. Shall I tell the Desk “What are your opening hours\?”$/,
+    ],
     ["ask the desk", /^I have told the Desk “What are your opening hours\?”/],
     ["find me a tenant", /^Shall I tell the Desk “find me a tenant”\?$/],
     ["yes please", /^I have told the Desk “find me a tenant”/],

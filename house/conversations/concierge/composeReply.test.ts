@@ -916,6 +916,7 @@ test.each([
   ["Please let my office know that I’m late", HONEST],
   ["I need a plumber for my flat", HONEST],
   ["book me a table for two", HONEST],
+  ["I want to let you know I arrive on Monday", HONEST],
   ["Call me Ali", /^Shall I tell the Desk/],
   ["my friends call me Élodie", /^Shall I tell the Desk/],
   ["please don't call me", /^Shall I tell the Desk/],

@@ -28,7 +28,7 @@ import { aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
-import { aboutPeople, leaveToDesk } from "./people";
+import { aboutOpenMatter, aboutPeople, leaveToDesk } from "./people";
 import { list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
@@ -96,6 +96,7 @@ const topics = [
   aboutAgreedSale,
   aboutPeople,
   aboutDraftedMandate,
+  aboutOpenMatter,
   courtesy,
   aboutOpenHome,
   aboutAskedPaper,

@@ -118,7 +118,7 @@ const SHALL_SELL = "Shall the House sell a property of yours?";
 /** Whoever only agrees to that hasn't said which one. */
 export const aboutAgreedSale = ({ words, answered }: Question): Reply | undefined =>
   answered.startsWith(SHALL_SELL) && isYes(words)
-    ? { text: "Write which one, such as “Sell my villa in Meydan”, and I draft its mandate." }
+    ? { text: "Write which one, such as “Sell my villa in Meydan”." }
     : undefined;
 
 /** Words about selling that nothing else has answered. */

@@ -61,6 +61,7 @@ test.each([
   ["I want to complain. He said “no”. | yes", "I want to complain. He said “no”"],
   ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
   ["Are pets allowed? | yes", "Are pets allowed?"],
+  ["find me a tenant | how much rent can I ask? | yes | yes", "find me a tenant"],
   ["take my offer back | 👍", "take my offer back"],
   ["I want to complain | no one came to the viewing | yes", "I want to complain, no one came to the viewing"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],

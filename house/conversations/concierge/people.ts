@@ -25,7 +25,7 @@ const MATTER = wholeWords`
 export const matterIn = (words: string) => MATTER.exec(words);
 
 /** What the House has just asked to pass on, or has passed on. Others' words that it quotes look no such way. */
-const leftToDesk = ({ answered }: Question): { said?: string; asks?: string } =>
+const leftToDesk = (answered: string): { said?: string; asks?: string } =>
   /^[^“]*(?:(?<asks>Shall I tell)|I have told) the Desk “(?<said>.+)”(?:\??\s*$|\.? Its answer)/s.exec(
     answered.replaceAll("\u2060", ""),
   )?.groups ?? {};
@@ -65,18 +65,26 @@ const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
   const { words, told } = question;
-  const { said = "", asks } = leftToDesk(question);
+  const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
   if (said && !asks && isNo(words) && !/thank|nothing/i.test(words)) return takeBack(question, said);
-  // They weren't content with the last answer.
-  if (asksDesk) return told.length > 1 ? askToTell(told.at(-2) ?? "") : { text: "Gladly. What is it about?" };
+  if (asksDesk) {
+    const before = told.findLast((each) => !ASKS_DESK.test(each));
+    return before ? askToTell(before) : { text: "Gladly. What is it about?" };
+  }
   // Thanks for a question aren't a yes.
-  if (asks && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
+  if (asks && matterIn(said) && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
   const matter = matterIn(words);
   const isOrdered = matter && ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
   if (!isOrdered && !(/\b(?:let|rent|lease|tenant)\b/i.test(said) && tellsOfHome(words))) return undefined;
   return askToTell(joined(asks || !isOrdered ? said : "", told.at(-1) ?? words));
+}
+
+/** Who agrees after something else was answered is asked again: nobody has told the Desk. */
+export function aboutOpenMatter({ words, answeredBefore }: Question): Reply | undefined {
+  const { said, asks } = leftToDesk(answeredBefore);
+  return said && asks && isYes(words) ? askToTell(said) : undefined;
 }
 
 /** "No, my wife does it", "let me ask my husband"; but not "no one came". */
@@ -86,7 +94,7 @@ const HOLDS_BACK =
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
   const { words, told } = question;
-  const { said = "", asks } = leftToDesk(question);
+  const { said = "", asks } = leftToDesk(question.answered);
   if (asks && HOLDS_BACK.test(words)) return { text: courtesyFor("no") ?? "" };
   const goesOn = said && (asks || !isQuestion(words));
   const wish = joined(goesOn ? said : "", told.at(-1) ?? words);

@@ -32,6 +32,8 @@ export interface Question {
   told: string[];
   /** What the House said last. */
   answered: string;
+  /** What it said before that. */
+  answeredBefore: string;
   /** It has lately drafted something that the member confirms themself. */
   hasDrafted: boolean;
   /** The areas that the member names, else that of a home they speak of, else the one that was spoken of last. */
@@ -149,6 +151,7 @@ export function readQuestion(
     words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
     told,
     answered: answers.at(-1) ?? "",
+    answeredBefore: answers.at(-2) ?? "",
     hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
     areas: latest ? [latest] : [...new Set(named)],
     isPlaced: spelt.length > 0,

@@ -73,7 +73,7 @@ const PURCHASE_PATTERN = wholeWords`
 `;
 const RENT_PATTERN = wholeWords`
   purpose ?([:=-] ?)?(rent|rental|lease|leasing) | renting | lease | leasing | tenancy |
-  (rent|rentals?|to let)(?! (out|yield|roi|return|income|cap|contract|evidence|data))
+  (rent|rentals?|to let)(?! (you|out|yield|roi|return|income|cap|contract|evidence|data))
 `;
 
 function purposeIn(text: string): ListingSearchFilter {
