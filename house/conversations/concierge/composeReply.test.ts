@@ -21,7 +21,6 @@ import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
-import { MESSAGES } from "./question";
 
 /** What the page sends for the member, once they have confirmed the requirements. */
 const CONFIRM =
@@ -693,37 +692,28 @@ const withPageOf = (ref: string) => ({
 });
 
 test.each([
-  ["make an offer", "ZQ-2101", /^The form for your offer is open\.$/],
-  ["I'd like to book a viewing, please", "ZQ-2101", /^The form for a viewing is open/],
-  ["send an enquiry", "ZQ-2101", /^The form for your question is open/],
+  ["make an offer", "ZQ-2101", /^The form for that is open\.$/],
+  ["I'd like to book a viewing, please", "ZQ-2101", /^The form for that is open\.$/],
   ["save this property", "ZQ-2101", /^It is on your shortlist/],
-  ["show me the floor plans", "ZQ-2101", /^Its floor plans are in view\.$/],
-  ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .* Its page is open\. The form for your offer is open/],
-  ["make an offer", "ZQ-2120", /^The form .* Your deal room DR-\d+ is open for it: its contract waits to be signed\.$/],
-  ["book a viewing", "ZQ-2109", /^The form .* Your viewing of it is on /],
+  ["show me the floor plans", "ZQ-2101", /^That is in view now\.$/],
+  ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer” on its page/],
+  ["make an offer", "ZQ-2120", /^The form for that is open\. Your deal room DR-\d+ is open for it\.$/],
   ["Can I make an offer?", "ZQ-2101", /^“Make an Offer” on its page/],
-  ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it: its contract waits to be signed\.$/],
+  ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it\.$/],
+  ["what does it cost a year?", "ZQ-2101", /^The service charge is .* a year\.$/],
 ])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
   expect(stripDirectives(reply(words, withPageOf(ref)).text)).toMatch(answer);
 });
 
-test("where no page follows, the House says where to press", () => {
-  const page = { ui_directive: expect.objectContaining({ type: "open_panel", focus_id: "ZQ-2101" }) };
-  const offer = "make an offer for ZQ-2101";
-  const closed = reply(offer, { context: { activeListing: { ref: "ZQ-2101" } } });
-  expect(stripDirectives(closed.text)).toMatch(/^Its page is open\. “Make an Offer” there/);
-  expect(closed.events).toContainEqual(page);
-  const written = reply(offer, { surface: MESSAGES });
-  expect(stripDirectives(written.text)).toMatch(/“Make an Offer” on its page/);
-  expect(written.events).not.toContainEqual(page);
-  const asked = reply("Is a viewing of ZQ-2101 possible?");
-  expect(stripDirectives(asked.text)).toMatch(/“Book a Viewing” on its page/);
-  expect(asked.events).not.toContainEqual(page);
+test("where its page isn't on screen, that opens, and the House says where to press", () => {
+  const { text, events } = reply("make an offer", { context: { activeListing: { ref: "ZQ-2101" } } });
+  expect(stripDirectives(text)).toMatch(/^“Make an Offer” on its page/);
+  expect(events).toContainEqual({ ui_directive: expect.objectContaining({ focus_id: "ZQ-2101" }) });
 });
 
 test.each([
   ["ZQ-LAYLA-FAMILY", "ZQ-2117", /^Your deal room DR-\d+ is open for it\.$/],
-  ["ZQ-DANIEL-CREEK", "ZQ-2117", /^Another buyer’s offer for it has been accepted\.$/],
+  ["ZQ-DANIEL-CREEK", "ZQ-2117", /^It is reserved at present\.$/],
   ["ZQ-DANIEL-CREEK", "ZQ-2115", /^It is still to be had\.$/],
   ["ZQ-LAYLA-FAMILY", "ZQ-2113", /^It is still to be had\.$/],
 ])("%s hears whether %s is still to be had", (code, ref, answer) => {

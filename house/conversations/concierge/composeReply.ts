@@ -9,7 +9,7 @@ import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
-import { aboutHome, aboutOpenHome } from "./homeAtHand";
+import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
 import { asksForFigures, narrowsByMore } from "./homeWords";
 import {
@@ -98,7 +98,6 @@ const topics = [
   aboutDraftedMandate,
   aboutOpenMatter,
   courtesy,
-  aboutOpenHome,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,

@@ -1,14 +1,18 @@
-import { isDossierSection, isListingAction } from "../../../src/listings/listingCommands";
+import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
+import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { isListingAction } from "../../../src/listings/listingCommands";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
+import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { summaryOf } from "../../homes/homeIntelligence";
-import { findListing, homesInNamedBuilding } from "../../homes/listings";
+import { homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
-import { type HomePart, onPage } from "./homePage";
-import { picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
+import { hasBuyer } from "../../requests/offers";
+import { findOpenRoom } from "../../rooms/rooms";
+import { homeMeant, picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { asksOn } from "./market";
@@ -16,40 +20,35 @@ import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
-import { dealOn, noteOn, stateOf } from "./underWay";
 import { asksForPapers } from "./vault";
 
 const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
 
+const states = {
+  Available: "It is still to be had.",
+  Reserved: "It is reserved at present.",
+  Sold: "It has been sold.",
+};
+
 type Answer = (home: Listing, question: Question) => string;
 
-/** What the records don't tell of a home is asked where the member buys it, else on its page. */
-const notToldOf: Answer = (home, question) => {
-  const deal = dealOn(question, home);
-  return deal ? `${deal} Whatever else you would like to know, the Desk answers there.` : unknown;
+/** Whether a home is still to be had, as far as whoever asks is concerned. */
+const stateOf: Answer = ({ ref, availability }, { store, speaker: { seat } }) => {
+  const room = findOpenRoom(store, seat, ref);
+  if (room) return `Your deal room ${room.id} is open for it.`;
+  return states[availability === "Available" && hasBuyer(store, ref) ? "Reserved" : availability];
 };
+
+/** What an offer meets; "" for a home that is still to be had. */
+const taken: Answer = (home, question) => stateOf(home, question).replace(states.Available, "");
 
 /** Whether a home is still to be had, and how its price compares. */
 const standing: Answer = (home, question) => {
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
   const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
-  return [stateOf(question, home), asked, sold].filter(Boolean).join(" ");
+  return [stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 };
-
-/** Where the member does something with a home themself, unless that leads nowhere. */
-const byHand =
-  (part: HomePart): Answer =>
-  (home, question) => {
-    const { note, ends } = noteOn(part, question, home);
-    return [note, !ends && onPage[part][1]].filter(Boolean).join(" ");
-  };
-
-/** What the page has done with it by itself. */
-const isDone =
-  (part: HomePart): Answer =>
-  (home, question) =>
-    `${onPage[part][0]} ${noteOn(part, question, home).note}`.trim();
 
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 
@@ -58,12 +57,20 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
   [
     /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
-    byHand("book_viewing"),
+    ({ availability }) =>
+      availability === "Sold" ? states.Sold : "“Book a Viewing” on its page asks the Desk for a time.",
   ],
-  [/\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i, byHand("make_offer")],
-  [/\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i, byHand("buy_property")],
   [
-    /\bservice charge/i,
+    /\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i,
+    (home, question) => taken(home, question) || "“Make an Offer” on its page takes your price to the seller.",
+  ],
+  [
+    /\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i,
+    (home, question) =>
+      taken(home, question) || "“Buy Property” on its page sends the House your request. It binds nobody yet.",
+  ],
+  [
+    /\bservice charge|\bcosts? (a|per) year\b/i,
     ({ service_charge_psf: psf, size_sqft }) =>
       psf ? `The service charge is ${aed(psf)} a square foot, which makes ${aed(psf * size_sqft)} a year.` : unknown,
   ],
@@ -85,8 +92,9 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         : unknown;
     },
   ],
+  [/\b(papers|documents|brochure)\b/i, () => "“Request Documents” on its page asks for them."],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
-  [/\b(available|still (there|free)|to be had|sold|reserved|taken)\b/i, (home, question) => stateOf(question, home)],
+  [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [
     /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
     ({ beds, baths, size_sqft }) =>
@@ -114,68 +122,51 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
   };
 };
 
-/** "Compare them", "compare it with the others", "compare this property". */
-const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b|^\W*compare (it|this|(this|the) \w+)\W*$/i;
+/** "Compare them", "compare it with the others". */
+const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b/i;
 
 function compareShown(question: Question): Reply {
   const { store, speaker, conversation, open } = question;
   const shown = shownIn(store, searchIn(store, speaker, conversation));
   const homes = open && !shown.some(({ ref }) => ref === open.ref) ? [open, ...shown] : shown;
-  if (homes.length === 1) return { text: onPage.compare[1] };
   return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
 }
 
-/** "What time is it?", "Is it better to wait?" */
-const MEANS_NOTHING = /\bit\b(?=\W*$|.*\b(?:to|that|if|when|or)\b)/gi;
+/** What the home's page on screen has just done as the member ordered it. */
+const doneBy = (order: ListingDetailCommand) => {
+  if (order === "save_property") return "It is on your shortlist: “Saved” in the listings shows it.";
+  return isListingAction(order) ? "The form for that is open." : "That is in view now.";
+};
 
 /** Who names a home to open it, or for what its page offers, gets that page beside the conversation. */
 const NEEDS_PAGE = /\b(open|offer|viewing)\b/i;
 const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zqlistings", title, focus_id: ref });
 
-const isSearch = (words: string) => asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
-
-/** The homes that a message names by their references, else the one in a building that it names. */
-function namedIn({ store, words, open, homes }: Question): readonly Listing[] {
-  if (homes.length > 0 || isSearch(words) || asksForPapers(words) || speaksOfOwn(words)) return homes;
-  const inBuilding = homesInNamedBuilding(store, words);
-  return inBuilding
-    .filter(({ ref }) => ref === open?.ref)
-    .concat(inBuilding)
-    .slice(0, 1);
-}
-
-/** The home that a message speaks of without its name. What is asked of its page may name no home at all. */
-const atHand = ({ store, speaker, conversation, words, home, open, page }: Question): Listing | undefined =>
-  home || !page.order || picksOne(words)
-    ? home
-    : (open ?? findListing(store, searchIn(store, speaker, conversation)?.latest ?? ""));
-
-/** What the page on screen has just done at the member's words: the answer says that, and no more. */
-export function aboutOpenHome(question: Question): Reply | undefined {
-  const { store, words, page } = question;
-  const { order, shown } = page;
-  const home = findListing(store, shown);
-  if (!order || !home || isSearch(words)) return undefined;
-  const isOther = [...namedIn(question), atHand(question)].some((each) => each?.ref !== shown);
-  if (isOther && order !== "back") return undefined;
-  return { text: isDone(order)(home, question) };
-}
-
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
-  const { words, open, page } = question;
-  const homes = namedIn(question);
-  const meant = atHand(question);
+  const { store, speaker, conversation, words, open, isOnScreen } = question;
+  const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
+  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
+  const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
+  const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
+  const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
   if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
-  const order = isSearch(words) ? null : page.order;
+  const order = isSearch || wantsWords(words) ? null : extractListingDetailCommand(withoutRefusals(words));
+  // What is ordered of a page may name no home at all.
+  const search = searchIn(store, speaker, conversation);
+  const meant = question.home ?? (order && !picksOne(words) ? homeMeant(store, "this home", open, search) : undefined);
+  const home = homes[0] ?? meant;
+  if (order && home && isOnScreen && home.ref === open?.ref) {
+    return { text: `${doneBy(order)} ${order === "make_offer" ? taken(home, question) : ""}`.trim() };
+  }
+  if (order === "back") return { text: "Which home would you like to see next?" };
   if (homes.length === 0 && !order && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
-  // What the page of one home has begun goes on as it turns to the next.
-  const isBegun = order && page.shown && (isListingAction(order) || isDossierSection(order));
-  const asked = order ? (isBegun ? isDone : byHand)(order) : answers.find(([pattern]) => pattern.test(words))?.[1];
+  const asked =
+    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => "You find that on its page."));
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
   if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;
@@ -183,34 +174,21 @@ export function aboutHome(question: Question): Reply | undefined {
   const asksMore = ASKS.test(words) && !OPINION.test(words);
   const isNamed = homes.length > 0 || picksOne(words);
   if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
-  const home = homes[0] ?? meant;
-  const needsPage = order !== null || (isNamed && NEEDS_PAGE.test(words));
   if (!home) {
-    if (asksOn(question)) return undefined;
-    // What is asked later on may be about anything else that was spoken of.
-    const isFirst = question.told.length === 1;
-    const isHome = (isFirst || !asksMore) && speaksOfOne(words.replace(isFirst ? MEANS_NOTHING : /\bits?\b/gi, ""));
-    const offered = NEEDS_PAGE.test(words) ? "Its page has “Make an Offer” and “Book a Viewing”." : "";
-    const how = order ? onPage[order][1] : offered;
-    return asked || isHome ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
+    const isMeant = asked || isNamed || (question.told.length === 1 && !/\bis it\W*$/i.test(words));
+    return isMeant && !asksOn(question) ? { text: "Which home do you mean?" } : undefined;
   }
 
   rememberHomes(question, [home]);
-  const answer = (asked ?? (asksMore ? notToldOf : standing))(home, question);
-  const isOpen = home.ref === open?.ref;
-  const isKnown = isOpen && (asked || asksMore);
-  const opens = needsPage && page.opens && home.ref !== page.shown;
+  const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
+  const isKnown = home.ref === open?.ref && (asked || asksMore);
+  const page = order || (isNamed && NEEDS_PAGE.test(words)) ? [{ ui_directive: pageOf(home) }] : [];
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      [
-        !isKnown && `That is ${described(home)}.`,
-        opens ? `Its page is open. ${answer.replace(" on its page", " there")}` : answer,
-      ]
-        .filter(Boolean)
-        .join(" "),
+      isKnown ? answer : `That is ${described(home)}. ${answer}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
-    events: [...(isOpen ? [] : [showHomes(question, [home])]), ...(opens ? [{ ui_directive: pageOf(home) }] : [])],
+    events: [...(home.ref === open?.ref ? [] : [showHomes(question, [home])]), ...page],
   };
 }

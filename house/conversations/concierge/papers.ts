@@ -48,7 +48,7 @@ function termsOf({ title, words }: Paper): string {
 }
 
 /** A document that the member asks for by its title, by its kind or as their latest. */
-export function aboutAskedPaper({ words, store, speaker, page }: Question): Reply | undefined {
+export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
   const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
   const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
   if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
@@ -73,8 +73,7 @@ export function aboutAskedPaper({ words, store, speaker, page }: Question): Repl
   const name = `“${paper.title}”`;
   if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
   const terms = termsOf(paper);
-  const standsAt = page.opensPapers ? `${name} is open.` : `${name} lies in your Vault; open it there.`;
-  return { text: replyText(terms ? `${name} says:\n\n${terms}` : standsAt, open) };
+  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault.`, open) };
 }
 
 const SPEAKS_OF_PAPER =

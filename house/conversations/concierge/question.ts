@@ -10,7 +10,6 @@ import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
 import { isOfConsole } from "../conversations";
-import { type PageOrder, pageOrderIn } from "./homePage";
 import { homeMeant, searchIn } from "./homeSearch";
 import { corrected } from "./spelling";
 
@@ -57,7 +56,8 @@ export interface Question {
   corporate: boolean;
   /** Where it is asked. Only the concierge's page shows cards; in messages with the House there are words alone. */
   where: "concierge" | "console" | "messages";
-  page: PageOrder;
+  /** The page of the open home is on screen, and follows what it is told. */
+  isOnScreen: boolean;
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
 }
@@ -168,7 +168,7 @@ export function readQuestion(
     answersCard: said.includes("§ANSWER§"),
     corporate,
     where,
-    page: pageOrderIn(told.at(-1) ?? "", request, where),
+    isOnScreen: /\bActive Property: /.test(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
 }

@@ -31,7 +31,7 @@ export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): st
     .join(" ");
 
 /** What a room waits for. Bank details stand in the room alone. */
-export function waitsFor(store: Store, room: Kept<Room>): string {
+function waitsFor(store: Store, room: Kept<Room>): string {
   const offer = versionsOf(store, room).findLast(isOpen);
   const terms = room.terms.at(-1);
   const owesPapers = room.papers.some(({ state }) => state === "requested" || state === "rejected");
@@ -66,10 +66,10 @@ function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
 }
 
 /** Where the member's purchases stand, and what they have offered. */
-export function aboutRooms({ words, store, speaker: { seat }, page }: Question): Reply | undefined {
+export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
-  const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|where (?:are|do) we)\b/i.test(words);
+  const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|sign|where (?:are|do) we)\b/i.test(words);
   const isNamed = ({ ref }: { ref: string }) => asksHow && [ref, homeOf(store, { ref }).building || ref].some(names);
   const own = rooms.of(store, seat);
   const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);
@@ -83,10 +83,9 @@ export function aboutRooms({ words, store, speaker: { seat }, page }: Question):
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
-  const opened = page.opens && askedToSee(words) ? named.at(-1) : undefined;
-  const panel = { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: opened?.id };
-  const leads = told.length > 0 ? "“Open my deal rooms” leads there." : "";
-  const way = opened ? `The room ${opened.id} is open.` : leads;
-  const stand = [...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n");
-  return { events: opened ? [{ ui_directive: panel }] : [], text: `${stand}\n\n${way}`.trim() };
+  const events = (askedToSee(words) ? named.slice(-1) : []).map(({ id }) => ({
+    ui_directive: { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: id },
+  }));
+  const way = told.length > events.length ? "\n\n“Open my deal rooms” leads there." : "";
+  return { events, text: [...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way };
 }

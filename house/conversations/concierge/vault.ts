@@ -17,10 +17,11 @@ const OF_HOME = new RegExp(String.raw`\b${PAPER} (?:for|of|on) (?:the )?(?!(?:my
 const ATTACH = "Attach it here, and the House files it for you.";
 
 /** What lies in the member's Vault. */
-export function aboutVault({ words, store, speaker: { seat }, page }: Question): Reply | undefined {
+export function aboutVault({ words, store, speaker: { seat } }: Question): Reply | undefined {
   if (/\bupload\b/i.test(words)) return { text: ATTACH };
+  const opening = OPENS.test(words);
   if (!asksForPapers(words)) {
-    return OPENS.test(words) && /\bvault\b/i.test(words)
+    return opening && /\bvault\b/i.test(words)
       ? { text: replyText("Of course.", line("NAV", { route: "vault" })) }
       : undefined;
   }
@@ -31,10 +32,9 @@ export function aboutVault({ words, store, speaker: { seat }, page }: Question):
   const asked = search(`${kind} ${name}`);
   // Other papers of that home, else others of that kind.
   const found = [asked, search(name || kind), search(kind)].find(({ length }) => length > 0) ?? [];
+  const way = opening ? "" : " “Open my vault” leads to all of it.";
   const [only, ...others] = asked;
-  const isOne = only && others.length === 0;
-  const opened = isOne ? only.title : `${kind} ${name}`.trim();
-  const way = page.opensPapers ? (isOne ? " It is open." : "") : " “Open my vault” leads to all of it.";
+  const opened = only && others.length === 0 ? only.title : `${kind} ${name}`.trim();
   const but = only ? "" : `no ${kind || "document"} for ${name}, but `;
   return {
     text: replyText(
