@@ -98,6 +98,11 @@ test.each([
   ["I want to sell my apartment | JLT", "residential, JLT"],
   ["I want to sell Heron Tower 1204", "residential, Heron Tower, 1204"],
   ["I want to sell my flat | the one in JBR", "residential, JBR"],
+  ["I want to sell my flat | who will handle it? | thank you | it's in Meydan", "residential, Meydan"],
+  [
+    "I want to sell my flat in JVC rented at 90k, for 1.3m | what are your fees? | make it 1.2m",
+    "residential, JVC, 1200000",
+  ],
   ["I want to sell my flat | in JVC | no, in Meydan", "residential, Meydan"],
   ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
 ])("%j drafts the sale of %j", async (said, sale) => {

@@ -1009,6 +1009,7 @@ test("once a sale is with the House, a new price leads to its page; a further sa
   };
   const told = () => {
     const messages = [
+      { role: "user", content: "I want to sell my villa" },
       { role: "assistant", content: answer },
       { role: "user", content: "make it 8.5 million" },
     ];

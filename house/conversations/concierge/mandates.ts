@@ -4,7 +4,7 @@ import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
-import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
+import { readTurnFlags, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import { disposals } from "../../mandates/disposals";
@@ -47,10 +47,8 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
     };
   }
   const tells = tellsOfHome(words);
-  // The terminal has the card of a sale right below these, and brings it down to the answer.
-  const isSale = /^(I have drafted the sale|Disposal Mandate|What I could take|Your sale is with the Desk)/.test(
-    answered,
-  );
+  // The terminal has its card above, and brings it down to the answer.
+  const isSale = question.where === "concierge" && speaksOfSale(told.slice(0, -1));
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;
   if (isSale && isNewestSaleRecorded(question))

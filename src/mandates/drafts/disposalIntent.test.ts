@@ -32,6 +32,7 @@ test("an asset to sell is read from free text", () => {
     ["sell my apartment 12B in Marina Gate", { unit_no: "12b", expectation_aed: "" }],
     ["sell my flat for 2 bn", { expectation_aed: "2000000000" }],
     ["sell my villa, rented at 120,000 a year", { expectation_aed: "" }],
+    ["sell my flat rented at 90k for 1.3m", { expectation_aed: "1300000" }],
     ["sell my villa, rented for AED 250k per year, asking 4m", { expectation_aed: "4000000" }],
     ["studio in jlt for sale", { beds: "0", community: "Jlt", building: "Jlt" }],
     [

@@ -3,19 +3,11 @@ import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts"
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { isShortFor } from "../../chat/intents/homeWish";
 import { ASKS_ADVICE_PATTERN, QUESTION_OPENING_PATTERN } from "../../chat/intents/memberTurn";
-import {
-  bedroomCount,
-  communitiesIn,
-  HOME,
-  HOMES,
-  NAMED_IN_FULL,
-  PLACES,
-  BEDROOMS as ROOMS,
-} from "../../chat/intents/propertyWords";
+import { bedroomCount, communitiesIn, HOME, HOMES, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
-import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
+import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
-import { PRONOUN } from "../../ui/formats/closedClasses";
+import { GOING_ON } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -110,13 +102,13 @@ const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)
 
 /** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
-  String.raw`\b(?:${HOME}|[Ss]ell)\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  String.raw`\b(?:${HOME}|[Ss]ell:?)\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
   "u",
 );
 
 /** "3 br", "1200 SQFT", "900k", "900 000": none is a door, as "12B" is. */
 const MEASURE = new RegExp(
-  String.raw`${NUMBER}(?:\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
+  String.raw`${NUMBER}(?:\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
   "gi",
 );
 const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
@@ -128,21 +120,25 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
+/** No price: "let for 90k", "lower it by 100k", "plot 6721045". */
+const BEFORE_OTHER = /\b(?:by|let|leased|rented|plot)\s*$/i;
 /** A rent or a fee: "120,000 a year", "10k/month". */
 const BY_TIME = /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum)|monthly|yearly|p\.?\s?a)\b/i;
 
 /**
  * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other
- * money, which "$" is here.
+ * money, which "$" is here. Where nothing but a price is asked, any sum is one.
  */
-function priceIn(text: string): string {
+function priceIn(text: string, isAsked = false): string {
   const sells = SELLING_PATTERN.test(text);
   for (const match of text.matchAll(SUMS)) {
     const { lead = "", currency, sum = "", unit, dirhams } = match.groups ?? {};
-    const isNamed = currency || unit || dirhams || (sells ? lead : lead.includes(":"));
+    const isNamed = isAsked || currency || unit || dirhams || (sells ? lead : lead.includes(":"));
     if (!isNamed || isOtherFigure(text, match) || match[0].includes("$")) continue;
+    if (BEFORE_OTHER.test(text.slice(0, match.index))) continue;
     if (BY_TIME.test(text.slice(match.index + match[0].length))) continue;
-    const [price = 0] = amountsIn(sum);
+    // "Sorry, 2.2" is in millions.
+    const [price = 0] = amountsIn(isAsked ? sum.replace(/^\d+\.\d\d?$/, "$& million") : sum);
     if (price >= 10_000) return String(price);
   }
   return "";
@@ -206,81 +202,67 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
 
 /** "In Opera Court", as the member spells it. */
-const NAMED_PLACE = /\b(?:in|at)\s+(\p{Lu}[\p{L}'’]*(?:\s+\p{Lu}[\p{L}'’]*)*\s+\p{Lu}\p{Ll}[\p{L}'’]*)/u;
+const NAMED_PLACE = /\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*)/u;
 
-/** What may stand around a price that is only named: "no, I'd like … for it, please". */
-const AROUND_PRICE = phrases`
-  ${PRONOUN} | ${AED} | an? | the | my | our | is | for | in | at | on | to | of | with | about | around | and | or | then |
-  no | not | ok | sorry | actually | instead | just | now | please | maybe | ideally | least | minimum | net |
-  can | could | should | would | be | make | let's | say | lower | raise | increase | reduce | drop | change |
-  price | ask(ing)? | expect\w* | hop(e | ing) | want | like | get | accept | think | guess | mean\w* | sell
-`;
-const FACT = phrases`
-  ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | br | bed(room)?s? | ba | bath(room)?s? | sq | ft | sqft | sqm | its | has | one
-`;
-const FIGURES = new RegExp(`${NUMBER}(?:${AMOUNT_UNIT})?`, "gi");
+/** Whether a place is a community, and no building. A villa stands in no other. */
+const isCommunity = (place: string, asset_class: string) =>
+  /villa|townhouse|land/.test(asset_class) ||
+  publicEmirate(place) !== "" ||
+  COMMUNITIES.some((each) => each === place.toLowerCase() || isShortFor(each, place));
 
-const saysOnly = (words: string) => {
-  const pattern = new RegExp(`\\b(?:${words})\\b`, "gi");
-  return (text: string) => !/\w/.test(text.replace(FIGURES, " ").replace(pattern, " "));
-};
-/** "850k", "no, make it 850,000 please" */
-export const saysOnlyPrice = saysOnly(AROUND_PRICE);
-const SAYS_FACTS = saysOnly(`${AROUND_PRICE}|${FACT}`);
-/** "It's a 3 bed in JVC" */
-export const saysOnlyFacts = (text: string) => SAYS_FACTS(text.replace(NAMED_PLACE, " "));
+/** What may stand in one clause with the price that is asked. */
+const BESIDE_PRICE = new RegExp(
+  wholeWords`
+    \d\S* | ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | ${GOING_ON} | ${AED} | an? | one | the | (?<!and )my | is | are | has |
+    have | there | no | not | ok | sorry | actually | instead | just | maybe | (can | could) you | (should )?be | would like |
+    make | set | let's | say | go | size | lower | raise | reduce | increase | drop | change | update | price | ask(ing)? |
+    expect\w* | hop(e | ing) | want | like | get | accept | mean\w* | least | minimum | net | negotiable
+  `,
+  "gi",
+);
+const saysNothingElse = (clause: string) =>
+  !/\w/.test(withoutMeasures(clause.replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
 
-/** The clauses of a text, also those that "and" joins. */
-export const toldIn = (text: string): string[] =>
-  clausesIn(text).flatMap((clause) => clause.split(/(?=\b(?:and|or)\b)/i));
-
-/** The price that is asked: a sum whose clause sells, or says nothing else. "Rented for 300k" asks none. */
+/** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
-  for (const clause of toldIn(text)) {
-    // "Sorry, 2.2" is in millions.
-    const figure = saysOnlyPrice(clause)
-      ? clause.slice(clause.search(/\S*\d/)).replace(/^\d+\.\d\d?(?=\W*$)/, "$& million")
-      : clause;
-    const price = (SELLING_PATTERN.test(clause) || saysOnlyFacts(clause)) && priceIn(`Sell it for ${figure}`);
-    if (price) return price;
-  }
-  return "";
+  const clauses = clausesIn(text);
+  const sold = clauses.filter((clause) => SELLING_PATTERN.test(clause));
+  return priceIn(clauses.filter(saysNothingElse).join(""), true) || priceIn(sold.join(""));
 }
-
-const isCommunity = (name: string) =>
-  publicEmirate(name) !== "" || COMMUNITIES.some((each) => each === name.toLowerCase() || isShortFor(each, name));
 
 /**
  * What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. The
  * opening stands for what was said of it before.
  */
 export function disposalFacts(text?: string | null, opening = ""): DisposalIntent | null {
-  const words = withoutRefusals(text ?? "", { keepsSubjects: true });
+  const words = opening + withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
-  const facts = factsIn(opening + words, assetNamedIn(words), area);
+  const facts = factsIn(words, assetNamedIn(words), area);
   if (!facts) return null;
-  const [, tower = "", unit = ""] = (!facts.unit_no && ADDRESS.exec(withoutMeasures(opening + words))) || [];
+  const [, tower = "", unit = ""] = (!facts.unit_no && ADDRESS.exec(withoutMeasures(words))) || [];
   const place = found(words, NAMED_PLACE);
+  const community = isCommunity(place, facts.asset_class) ? place : "";
   return {
     ...facts,
     beds: facts.beds || String(bedroomCount(words) ?? ""),
-    community: facts.community || (isCommunity(place) ? place : ""),
-    building: facts.building || tower.trim() || (isCommunity(place) ? "" : place),
+    community: facts.community || community,
+    building: facts.building || tower.trim() || (community ? "" : place),
     unit_no: facts.unit_no || unit,
     expectation_aed: askedIn(words),
   };
 }
 
-/** "5 bedrooms, Dubai Hills", "it has a garden", "for 2.4 million", "lower it to 3m" */
-const TELLS = wholeWords`
-  ^\W*((and | no | not | sorry | actually | the( one)?)\W+)?(it | its | in | on | at | for | price | asking | aed | make it |
-    change | lower | raise | increase | reduce | (an? )?(${HOME}) | (${COMMUNITIES.join("|")})${NAMED_IN_FULL} | ${ROOMS} |
-    \d\S* | \w+ \w+ \d{3,4})
-`;
+/** "It has a garden", "3 bedrooms with a view", "no, on the 5th floor" */
+const TELLS = wholeWords`^\W*((and | no | not | sorry | actually)\W+)?(it | its | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})`;
+/** "Close to the Marina" */
+const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
 
 /** The same where it is known already that the member sells. */
-export const saleFacts = (text = ""): DisposalIntent | null =>
-  disposalFacts(text, TELLS.test(text) || saysOnlyPrice(text) ? "Sell it for " : "");
+export function saleFacts(text = ""): DisposalIntent | null {
+  if (SELLING_PATTERN.test(text) || DEED.test(text)) return disposalFacts(text);
+  const told = TELLS.test(text) ? text.replace(NEARBY, "") : clausesIn(text).filter(saysNothingElse).join("");
+  return disposalFacts(told, "Sell: ");
+}
 
 /** A question, "villas in JVC" and "2 bed under 2m" look for homes. "Can you make it 2.2m?" is none. */
 const ASKS = new RegExp(
@@ -290,9 +272,8 @@ const ASKS = new RegExp(
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
-  (TELLS.test(text) || saysOnlyPrice(text)) &&
   ![ASKS, QUESTION_OPENING_PATTERN, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
-  Boolean(priceIn(`Sell it for ${text}`) || Object.values(saleFacts(text) ?? {}).some(Boolean));
+  Boolean((TELLS.test(text) && priceIn(text)) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */
 export function parseDisposalIntent(text?: string | null): DisposalIntent | null {

@@ -96,8 +96,10 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "it's rented for 90k, lower it to 2.2m", { asking_price_aed: "2200000" }],
   [JVC, "it's actually a 3 bed", { beds: "3" }],
   [JVC, "not JVC, JBR", { community: "JBR" }],
+  ["Sell my apartment", "the size is 1100 sqft not 1000", { size_sqft: "1100" }],
   // None of these tells of this home, or corrects it.
   [JVC, "it's rented for 300k", {}],
+  [JVC, "lower it by 100k", {}],
   [JVC, "it was 1.9m", {}],
   [JVC, "should I lower it to 2m", {}],
   [JVC, "in Marina prices are higher", {}],

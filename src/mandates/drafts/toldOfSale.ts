@@ -1,16 +1,7 @@
 import { isSamePlace, namesAnother } from "../../chat/intents/homeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { AUXILIARY } from "../../ui/formats/closedClasses";
-import {
-  disposalFacts,
-  hasSaleWording,
-  saleFacts,
-  saysOnlyFacts,
-  saysOnlyPrice,
-  tellsOfHome,
-  toldIn,
-} from "./disposalIntent";
+import { hasSaleWording, saleFacts } from "./disposalIntent";
 
 const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
 
@@ -31,38 +22,26 @@ export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "sam
 }
 
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
-/** "In Marina prices are higher" and "close to the Palm" tell of other places. */
-const ELSEWHERE = new RegExp(
-  String.raw`^(?!\W*(?:and )?it).*\b(?:${AUXILIARY})\b.*|\b(?:near|next|close|opposite|beside|behind|from|than)\b.*`,
-  "i",
-);
 
 /**
  * What a text changes of the home that a draft sells. It fills what is empty. What stands there gives way to a word that
- * says more or corrects it, and to a price alone, and only where their clause says nothing else.
+ * says more or corrects it, and to a price alone.
  */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
-  const tells = tellsOfHome(text);
-  const isOrder = !tells && hasSaleWording(text);
-  const corrects = (tells || isOrder) && CORRECTS.test(text);
-  const clauses = toldIn(text);
-  const factsOf = (told: readonly string[]) => asRecord(disposalFacts(told.join(""), "Sell it for "));
-  const sure = factsOf(clauses.filter(saysOnlyFacts));
-  const said = tells
-    ? factsOf(clauses.map((clause) => (saysOnlyFacts(clause) ? clause : clause.replace(ELSEWHERE, ""))))
-    : asRecord(saleFacts(text));
+  const said = asRecord(saleFacts(text));
+  const corrects = hasSaleWording(text) || CORRECTS.test(text);
   // Any home may be a villa.
   const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  if (tells && !corrects && compared(known, said) === "other") return {};
+  if (!corrects && compared(known, said) === "other") return {};
+  const isPriceAlone = Object.values(said).join("") === said.expectation_aed;
+  // Two prices are the member's own.
+  const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
 
   const changes = ([name, value]: [string, unknown]) => {
-    const isPrice = name === "expectation_aed";
-    const [kept, now] = [String((isPrice && draft.asking_price_aed) || draft[name] || ""), String(value)];
-    if (!now || !kept) return now !== "";
-    // Two prices are the member's own.
-    if (isPrice) return kept === draft.expectation_aed && (isOrder || corrects || (tells && saysOnlyPrice(text)));
-    const saysMore = kept === "residential" || (/[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase()));
-    return sure[name] === value && (corrects || saysMore);
+    const [kept, now] = [String(known[name] ?? ""), String(value)];
+    const saysMore = /[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase());
+    const isOwn = name === "expectation_aed" && hasTwoPrices;
+    return now !== "" && !isOwn && (!kept || corrects || isPriceAlone || saysMore);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }

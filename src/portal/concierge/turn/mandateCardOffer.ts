@@ -26,6 +26,7 @@ import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
+import { speaksOfSale } from "./turnFlags";
 
 interface OfferedTo {
   thread: { id: string; convId?: string };
@@ -52,13 +53,23 @@ async function prepareMandateCard(
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
 /** Whether one of these cards is a mandate to sell something, which waits for the member. */
-export const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
+const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
   cards.some(
     (card) =>
       isMandateCard(card) &&
       mandateCardType(card) === "disposal" &&
       card.status !== "confirmed" &&
       getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
+  );
+
+/** Whether what the member tells of a home belongs to the sale whose card waits above. */
+export const isBelowSale = (messages: ThreadMessages): boolean =>
+  hasSaleCard(cardsIn(messages)) &&
+  speaksOfSale(
+    messages
+      .all()
+      .filter(isMember)
+      .map(({ text }) => text),
   );
 
 /** The listing card that waits for the member, unless they speak of another home now. */

@@ -25,7 +25,7 @@ import { askCapabilities } from "./askCapabilities";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import { beginExchange, type Exchange } from "./exchange";
 import { fileTurn } from "./fileTurn";
-import { draftSale, hasSaleCard } from "./mandateCardOffer";
+import { draftSale, isBelowSale } from "./mandateCardOffer";
 import { modelHistory } from "./modelTurns";
 import { panelToldWith } from "./systemPrompt";
 import { referencesOf } from "./threadFilings";
@@ -89,7 +89,7 @@ export function sendConciergeTurn(
     messages,
     input,
     said,
-    flags: readTurnFlags({ ...input, text: said }, isOffice, hasSaleCard(messages.all().at(-1)?.inlineCards)),
+    flags: readTurnFlags({ ...input, text: said }, isOffice, isBelowSale(messages)),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
     begunAt: performance.now(),

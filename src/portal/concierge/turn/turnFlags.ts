@@ -1,4 +1,5 @@
-import { isFollowUpTurn } from "../../../chat/intents/memberTurn";
+import { extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
@@ -18,7 +19,7 @@ export interface TurnFlags {
   asksForPanel: boolean;
   /** An instruction to buy or sell, which the conversation answers with a card. Only the real-estate desk takes them. */
   mandate: MandateType | null;
-  /** It speaks of selling something, or tells of the home whose sale has its card right above. */
+  /** It speaks of selling something, or tells of the home whose sale has its card above. */
   sells: boolean;
 }
 
@@ -37,6 +38,14 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
       (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
   };
 }
+
+/** Whether a member still speaks of the sale that they ordered: since then they have told of it, asked or thanked. */
+export const speaksOfSale = (told: readonly string[]): boolean =>
+  told.reduce((goesOn, text) => {
+    if (hasSaleWording(tradeWishIn(text))) return true;
+    const isAside = (isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !extractChatRequirement(text);
+    return goesOn && (isAside || tellsOfHome(text));
+  }, false);
 
 /** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
 export const isUnheard = ({ isAnswer, isFollowUp, asksForPanel }: TurnFlags): boolean =>
