@@ -133,10 +133,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <NoteVisibility
           isPrivate={note.visibility === "private"}
           allowsPrivate={allowsPrivate}
-          keepsReaders={
-            [note, note.begun].some(({ visibility }) => visibility === "private") &&
-            !note.document_ids.every(waitingName)
-          }
+          keepsReaders={note.visibility === "private" && !note.document_ids.every(waitingName)}
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}

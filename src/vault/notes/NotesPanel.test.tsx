@@ -249,7 +249,7 @@ test.each<[string, object, string]>([
   await button("SAVE").click();
   await expect.element(page.getByText(told)).toBeVisible();
   await expect.element(button("Detach plan.pdf")).toBeVisible();
-  expect(attached(sent)).toEqual([]);
+  expect(attached(sent)).toBeUndefined();
   await button("Detach plan.pdf").click();
   await button("SAVE").click();
   await expect.element(button("NEW NOTE")).toBeVisible();
@@ -307,7 +307,7 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   vault = [{ id: "D2", title: "plan.pdf" }];
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
-  await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(2));
+  await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(1));
   await title.fill("School bus");
   held.give(school);
   await expect.element(page.getByText("FILED TO THE VAULT — OCR RUNNING")).toBeVisible();

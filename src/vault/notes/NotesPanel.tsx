@@ -78,30 +78,28 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     },
     [copy],
   );
-  /** Saves the note, then files what waits for that, for whoever sees the note by then, and saves it again with each file. */
-  const keep = async (sent: EditedNote): Promise<void> => {
-    const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
-    const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
-    const file = sent.document_ids.find(waitingName);
-    const next = ({ id, by_me }: EditedNote) => ({ id: id || saved.id, by_me: by_me || !id, begun: sent });
-    // What the member has written meanwhile stays open, to be saved into the same note.
-    copy.change(sent.opening, (now) => (file || now.changes !== sent.changes ? next(now) : null));
-    void notes.reload();
-    if (!file) return tell("SAVED");
-    const id = await fileNoteFile(file, sent.visibility === "private" ? "private" : saved.visibility);
-    const filed = ({ document_ids }: EditedNote) => ({
-      document_ids: document_ids.flatMap((each) => (each === file ? id || [] : each)),
-    });
-    copy.change(sent.opening, filed);
-    if (!id) throw new Error(`${waitingName(file)} can't be read any more. Attach it again.`);
-    await keep({ ...sent, ...next(sent), ...filed(sent) });
-    tell("FILED TO THE VAULT — OCR RUNNING");
-  };
-  const save = (sent: EditedNote) =>
+  const save = (note: EditedNote) =>
     run(async () => {
       setUnsaved("");
+      const wordsOf = (each: EditedNote["begun"]) => noteWords(each, link, typeof privacy.answer === "boolean");
+      let sent = note;
       try {
-        await keep(sent);
+        for (const file of note.document_ids.filter(waitingName)) {
+          const id = await fileNoteFile(file, note);
+          const filed = ({ document_ids }: EditedNote) => ({
+            document_ids: document_ids.flatMap((each) => (each === file ? id || [] : each)),
+          });
+          sent = { ...sent, ...filed(sent) };
+          copy.change(note.opening, filed);
+          if (!id) throw new Error(`${waitingName(file)} can't be read any more. Attach it again.`);
+        }
+        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
+        // What the member has written meanwhile stays open, to be saved into the same note.
+        copy.change(sent.opening, ({ id, by_me, changes }) =>
+          changes === sent.changes ? null : { id: id || saved.id, by_me: by_me || !id, begun: sent },
+        );
+        tell(sent === note ? "SAVED" : "FILED TO THE VAULT — OCR RUNNING");
+        void notes.reload();
       } catch (failure) {
         if (!(failure instanceof HouseRefusal)) setUnsaved(failureText(failure, "SAVE FAILED"));
         else if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");

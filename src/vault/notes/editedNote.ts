@@ -2,7 +2,6 @@ import { useMemo } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
-import { waitingName } from "./noteFiles";
 import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
 /** A note as the member has it before them. */
@@ -101,8 +100,7 @@ export function noteWords(note: NoteCopy, link: NoteLink = {}, hasFirm = false):
     project_id: note.project_id || link.project_id || "",
     follow_up,
     completed,
-    // What isn't filed yet is attached once it is.
-    document_ids: document_ids.filter((id) => !waitingName(id)),
+    document_ids,
     ...(tellsVisibility && { visibility }),
     ...(reminderText !== undefined && { reminder_at: reminderText }),
   };

@@ -1,8 +1,9 @@
 import { isUnsure, sendIntoList } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
-import { HouseRefusal } from "../../session/requests/askHouse";
+import { editedOver } from "../../session/requests/sameFields";
 import { sendToVault } from "../upload/sendToVault";
-import { type Note, searchNoteDocuments } from "./noteRequests";
+import type { EditedNote } from "./editedNote";
+import { type Note, noteNow, searchNoteDocuments } from "./noteRequests";
 
 /** Files from the member's device, by the ids under which they are attached until they are filed. */
 const files = keptValues<File | null>(null);
@@ -16,22 +17,19 @@ export function keepNoteFile(file: File): string {
 /** The name of an attached file that isn't filed yet; undefined for a document of the vault. */
 export const waitingName = (id: string) => /^waiting (.+) [\da-f-]{36}$/s.exec(id)?.[1];
 
-/** Files it in the vault, for whoever sees its note, and answers its id there; "" when it can't be read any more. */
-export async function fileNoteFile(waiting: string, visibility: Note["visibility"]): Promise<string> {
+/** Files it in the vault, for whoever sees its note by now, and answers its id there; "" when it can't be read any more. */
+export async function fileNoteFile(waiting: string, note: EditedNote): Promise<string> {
   const file = files.read(waiting);
   // Its note outlasts the page, the file doesn't; and on the device it may have changed or gone.
-  const begin = await file
-    ?.slice(0, 1)
-    .text()
-    .catch(() => "");
+  const begin = await new Response(file?.slice(0, 1)).text().catch(() => "");
   if (!file || !begin) return "";
+  const { visibility } = editedOver<Note>((await noteNow(note.id)) ?? note, note, note.begun);
   const { id } = await sendIntoList("zq_note_file", waiting, {
     send: () => sendToVault(file, { visibility }),
     read: () => searchNoteDocuments(file.name),
     isIt: ({ title }) => title === file.name,
   }).catch((failure) => {
-    if (isUnsure(failure)) throw failure;
-    throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${file.name}`);
+    throw isUnsure(failure) ? failure : new Error(`UPLOAD REFUSED · ${file.name}`);
   });
   return id;
 }

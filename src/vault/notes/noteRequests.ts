@@ -83,6 +83,9 @@ async function keptNote(path: string, method: string, words: object): Promise<No
 
 const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 
+/** The note as the House has it by now, also from another window. */
+export const noteNow = async (id: string) => (await allNotes()).find((note) => note.id === id);
+
 /** Writes a new note; `form` is the key under which its words are kept. */
 export const addNote = <Reply = Note>(
   form: string,
@@ -105,7 +108,7 @@ export async function saveNote(form: string, id: string, words: NoteWords, begun
   if (!id) return addNote(form, words);
   const place = sendingOf(form);
   const lost = parsedRecord(readKeptText(place));
-  const there = (await allNotes()).find((note) => note.id === id);
+  const there = await noteNow(id);
   // The member's own words, whose answer was lost, are no colleague's.
   const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
   const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
