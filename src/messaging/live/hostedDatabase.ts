@@ -17,12 +17,7 @@ async function open(config: FirebaseOptions) {
 
 type Opened = Awaited<ReturnType<typeof open>>;
 
-function follow(
-  service: Opened,
-  query: LiveQuery,
-  changed: (documents: readonly LiveDocument[]) => void,
-  ended = () => {},
-): () => void {
+function follow(service: Opened, query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void): () => void {
   const { collection, containing, orderBy } = query;
   const conditions = [
     ...(containing ? [service.where(containing.field, "array-contains", containing.value)] : []),
@@ -38,7 +33,8 @@ function follow(
       }
       changed(snapshot.docs.flatMap(({ id }) => known.get(id) ?? []));
     },
-    ended,
+    // What may not be followed tells nothing.
+    () => {},
   );
 }
 
@@ -64,12 +60,12 @@ export function createHostedDatabase(config: FirebaseOptions): RealtimeDatabase 
       await auth.signInWithCustomToken(identity, token);
     },
     isSignedIn: () => Boolean(opened?.identity.currentUser),
-    listen: (query, changed, ended) => {
+    listen: (query, changed) => {
       let isOver = false;
       let end = () => {};
       use()
         .then((service) => {
-          if (!isOver) end = follow(service, query, changed, ended);
+          if (!isOver) end = follow(service, query, changed);
         })
         .catch(() => {});
       return () => {

@@ -36,10 +36,8 @@ test("a link that ends comes back with the session of that time, and then tells 
   const database = createHouseDatabase();
   await database.signIn(session);
   const told: unknown[] = [];
-  database.listen(
-    { collection: "conversations/C-1/messages" },
-    (documents) => told.push(documents.map(({ id }) => id)),
-    () => told.push("refused"),
+  database.listen({ collection: "conversations/C-1/messages" }, (documents) =>
+    told.push(documents.map(({ id }) => id)),
   );
   sockets[0]?.tell({ type: "documents", id: 1, whole: true, documents: [{ id: "M-1", data: {} }] });
 
@@ -52,6 +50,5 @@ test("a link that ends comes back with the session of that time, and then tells 
     { id: "M-2", data: {} },
   ];
   sockets[1]?.tell({ type: "documents", id: 1, whole: true, documents });
-  sockets[1]?.tell({ type: "refused", id: 1 });
-  expect(told).toEqual([["M-1"], ["M-1", "M-2"], "refused"]);
+  expect(told).toEqual([["M-1"], ["M-1", "M-2"]]);
 });

@@ -11,7 +11,6 @@ interface Listener {
   query: LiveQuery;
   documents: Map<string, LiveDocument>;
   changed: (documents: readonly LiveDocument[]) => void;
-  ended?: () => void;
 }
 
 function addressOf(path: string): string {
@@ -45,7 +44,6 @@ export function createHouseDatabase(): RealtimeDatabase {
 
   function take(frame: ReplyRecord): void {
     const listener = listeners.get(Number(frame.id));
-    if (frame.type === "refused") listener?.ended?.();
     if (frame.type !== "documents" || !listener) return;
     // After a break everything comes anew; what is the same stays the same record.
     const before = listener.documents;
@@ -112,10 +110,10 @@ export function createHouseDatabase(): RealtimeDatabase {
       await connect(token);
     },
     isSignedIn: () => isOpen,
-    listen: (query, changed, ended) => {
+    listen: (query, changed) => {
       last += 1;
       const id = last;
-      const listener = { query, changed, ended, documents: new Map() };
+      const listener = { query, changed, documents: new Map() };
       listeners.set(id, listener);
       ask(id, listener);
       return () => {

@@ -14,7 +14,6 @@ const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
 
 function standInDatabase() {
   const listeners = new Map<string, (documents: readonly LiveDocument[]) => void>();
-  const refusals = new Map<string, (() => void) | undefined>();
   const merged: unknown[] = [];
   let isIn = false;
   const database: RealtimeDatabase = {
@@ -22,21 +21,15 @@ function standInDatabase() {
       isIn = true;
     },
     isSignedIn: () => isIn,
-    listen: ({ collection }, changed, ended) => {
+    listen: ({ collection }, changed) => {
       listeners.set(collection, changed);
-      refusals.set(collection, ended);
       return () => listeners.delete(collection);
     },
     merge: (path, members) => merged.push([path, members]),
   };
   const tell = (collection: string, documents: Record<string, ReplyRecord>) =>
     listeners.get(collection)?.(Object.entries(documents).map(([id, data]) => ({ id, data })));
-  /** As the database does with whoever may not read a collection any longer. */
-  const refuse = (collection: string) => {
-    listeners.delete(collection);
-    refusals.get(collection)?.();
-  };
-  return { database, listeners, merged, tell, refuse };
+  return { database, listeners, merged, tell };
 }
 
 let link: LiveLink | undefined;
@@ -96,13 +89,14 @@ test("who is taken out of an open conversation follows it again once it is on th
   let rows: object[] = [{ id: "C-1" }];
   const messages = "conversations/C-1/messages";
   standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations": () => rows });
-  const { database, listeners, tell, refuse } = standInDatabase();
+  const { database, listeners, tell } = standInDatabase();
   link = startLiveLink(database);
   open = followConversation(link, "C-1");
   await vi.waitFor(() => expect(listeners.has(messages)).toBe(true));
   tell(messages, { "M-1": { body: "Before" } });
 
-  refuse(messages);
+  // The database ends what the member may not read any longer.
+  listeners.delete(messages);
   rows = [];
   await memberConversations.refresh(OWN);
   expect([listeners.has(messages), open.messages.all()]).toMatchObject([false, [{ body: "Before" }]]);

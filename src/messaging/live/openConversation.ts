@@ -61,11 +61,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   let markedUpTo: string | undefined;
   let ends: (() => void)[] = [];
   let followed = "";
-  /** The member has been taken out: nothing more is told until they are back. */
-  let isOut = false;
-  const ended = () => {
-    isOut = true;
-  };
+  let isListed = true;
 
   function raiseMark(account: string, time: number): void {
     const now = readMarks.get();
@@ -150,10 +146,8 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     if (mode !== "on") return;
     const within = (name: string) => `conversations/${cid}/${name}`;
     ends.push(
-      database.listen(
-        { collection: within("messages"), orderBy: "created" },
-        (documents) => take(documents.map(messageOf), true),
-        ended,
+      database.listen({ collection: within("messages"), orderBy: "created" }, (documents) =>
+        take(documents.map(messageOf), true),
       ),
       database.listen({ collection: within("reads") }, (documents) => {
         for (const { id, data } of documents) raiseMark(id, toMessageTime(data.last_read));
@@ -169,12 +163,14 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
       .catch(() => {});
   }
 
-  /** The list of conversations tells marks, too, and that the member is back in this one. */
+  /** The list of conversations tells marks, too. */
   function readList(): void {
-    const { answer, loading } = memberConversations.known(OWN);
+    const { answer } = memberConversations.known(OWN);
     const row = answer?.find(({ id }) => asId(id) === cid);
-    if (row && isOut && !loading) {
-      isOut = false;
+    const wasListed = isListed;
+    if (answer) isListed = Boolean(row);
+    if (isListed && !wasListed) {
+      // Who was taken out and is back hears nothing before they follow it anew.
       followed = "";
       follow();
     }

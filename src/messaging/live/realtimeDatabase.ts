@@ -23,11 +23,8 @@ export interface RealtimeDatabase {
   /** Signs in with a token of the House's; fails where it isn't accepted. */
   signIn: (token: string) => Promise<void>;
   isSignedIn: () => boolean;
-  /**
-   * Tells all documents at first, and again after each change, until the returned function is called; or until the member
-   * may no longer read them, which `ended` hears.
-   */
-  listen: (query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void, ended?: () => void) => () => void;
+  /** Tells all documents at first, and again after each change, until the returned function is called. */
+  listen: (query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void) => () => void;
   /** Writes members into a document, with the database's own time in `at`. A failure is nobody's matter. */
   merge: (path: string, members: ReplyRecord) => void;
 }
