@@ -20,10 +20,9 @@ const tenancies = { tenanted: "Let", vacant: "Vacant", owner_occupied: "Lived in
 
 function tenancyOf(property: ManagedProperty): string {
   const { occupancy_status } = property;
-  const leases = leasesOf(property).map(({ lease_expiry, annual_rent_aed }) => {
-    const until = lease_expiry && ` until ${lease_expiry}`;
-    return `${until} for AED ${annual_rent_aed.toLocaleString("en-US")} a year`;
-  });
+  const leases = leasesOf(property).map(({ lease_expiry: end, annual_rent_aed: rent }) =>
+    [end && ` until ${end}`, ` for AED ${rent.toLocaleString("en-US")} a year`].join(""),
+  );
   if (leases.length > 0) return `Let${leases.join(", then")}`;
   return occupancy_status ? tenancies[occupancy_status] : "";
 }

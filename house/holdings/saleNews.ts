@@ -1,5 +1,4 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
-import { asRecord } from "../../src/session/requests/replyFields";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { propertyName } from "../mandates/mandatePaper";
@@ -21,12 +20,12 @@ export function tellSeller(store: Store, { id, ref, price_aed }: Kept<Offer>): v
     entity_type: "client_disposal",
     entity_id: sale.id,
     action_required: true,
-    metadata: { offer_id: id },
+    dedup_key: id,
   });
 }
 
 /** Nobody waits for their answer to an offer any more. */
 export function dropSaleNews(store: Store, offer: Kept<Offer>): void {
-  const asked = notifications.all(store).filter((each) => asRecord(each.metadata).offer_id === offer.id);
-  for (const { id } of asked) notifications.change(store, id, { ...readNow(), action_required: false });
+  const asked = notifications.all(store).find(({ dedup_key }) => dedup_key === offer.id);
+  if (asked) notifications.change(store, asked.id, { ...readNow(), action_required: false });
 }

@@ -11,7 +11,7 @@ import { Refusal } from "../../refusal";
 import type { Asked, Routes } from "../../routes";
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
-import { findDocument, requireShareable, type VaultDocument } from "../documents";
+import { findDocument, requireShareable } from "../documents";
 import { type Share, shareDocument, shares, sharesWith, withdrawShare } from "./shares";
 
 const LONGEST_NOTE = 2000;
@@ -87,23 +87,20 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  function shareWith(
-    { seat, member }: SignedIn,
-    document: Pick<VaultDocument, "id" | "title">,
-    to: string,
-    note: string,
-  ) {
-    tell(house, to, {
-      title: `${member.name} shared a document with you`,
-      body: [document.title, note].filter(Boolean).join(": "),
-      event_type: "document.shared",
-      category: "compliance_admin",
-      target_panel_id: "shared_files",
-      entity_type: "document",
-      entity_id: document.id,
-    });
-    return shown(store, shareDocument(store, seat, { node_id: document.id, to, note }));
-  }
+  const shareWith =
+    ({ seat, member }: SignedIn, id: string, title: string, note: string) =>
+    (to: string) => {
+      tell(house, to, {
+        title: `${member.name} shared a document with you`,
+        body: [title, note].filter(Boolean).join(": "),
+        event_type: "document.shared",
+        category: "compliance_admin",
+        target_panel_id: "shared_files",
+        entity_type: "document",
+        entity_id: id,
+      });
+      return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
+    };
 
   members.get("/documents/share-targets", (asked) =>
     findPeople(store, asked, asText(asked.given.q))
@@ -113,11 +110,11 @@ export const sharingRoutes: Routes = ({ members }, house) => {
 
   members.post("/documents/:id/share", (asked) => {
     const { seat, id, given } = asked;
-    const document = requireShareable(store, seat, id);
+    const { title } = requireShareable(store, seat, id);
     const note = readNote(given);
     if (!note) throw new Refusal(400, "A message is required.");
     const recipients = readRecipients(store, asked);
-    return { shares: store.inTransaction(() => recipients.map((to) => shareWith(asked, document, to, note))) };
+    return { shares: store.inTransaction(() => recipients.map(shareWith(asked, id, title, note))) };
   });
 
   members.get("/documents/shared-with-me", ({ seat }) =>
@@ -154,7 +151,7 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
     store.inTransaction(() => {
-      for (const to of recipients) shareWith(asked, { id: asText(given.item_id), title }, to, note);
+      recipients.forEach(shareWith(asked, asText(given.item_id), title, note));
       for (const to of addresses) queueMail(store, { to, subject, text, link });
     });
     return {};
