@@ -119,6 +119,7 @@ test("in messages the House speaks of no card, and tells the Desk what a typed y
   const account_id = await accountOf(daniel);
   for (const [said, answer] of [
     ["I want to sell my flat", /^The concierge drafts the mandate for it: write the same there\.$/],
+    ["2 million", /^The concierge drafts the mandate for it/],
     ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
     ["Show me apartments in JLT", /^The House has no homes in JLT\. The concierge drafts/],
     ["Show Downtown Dubai on the map", /^“Map” below the concierge’s field opens it\./],

@@ -47,6 +47,8 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
     };
   }
   const tells = tellsOfHome(words);
+  // A sale is drafted there alone, whatever more is told of it elsewhere.
+  if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
   // The terminal has its card above, and brings it down to the answer.
   const isSale = question.where === "concierge" && speaksOfSale(told.slice(0, -1));
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
