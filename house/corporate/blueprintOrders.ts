@@ -1,201 +1,167 @@
 import { ordersIn } from "../../src/chat/intents/ownOrders";
-import { wholeWords } from "../../src/chat/intents/wholeWords";
 import {
   asksToChangeBriefField,
   BRIEF_FIELD_CHANGE_PATTERNS,
   CHANGE_VERBS,
 } from "../../src/corporate/brief/corporateTurns";
-import { readCalendarOrder } from "../../src/market/calendar/instruction/calendarOrder";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { line, nextQuestions } from "../conversations/concierge/markup";
+import { line, replyText } from "../conversations/concierge/markup";
 import { list } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
-import { today } from "../holdings/managedProperties";
-import { costIn, estimateFor, isDate, isPrice, saysWhen } from "./projectTerms";
+import { costIn, estimateFor, isDate, isPrice, OF_PROJECT, termOrdered } from "./projectTerms";
 
 /** A blueprint as a message changes it, with what the member reads of that. */
 export interface Amendment {
   blueprint: ReplyRecord;
   /** The member's message. */
   said: string;
-  changed: string[];
-  takenOut: string[];
+  done: string[];
   notes: string[];
-  /** What the member can press to change it all the same. */
-  offers: string[];
 }
 
-const amending = (blueprint: ReplyRecord, said: string): Amendment => ({
-  ...{ blueprint, said },
-  ...{ changed: [], takenOut: [], notes: [], offers: [] },
-});
-
-const FIELDS = Object.entries(BRIEF_FIELD_CHANGE_PATTERNS);
-/** Members say "a milestone" of the milestones. */
-const inPlural = (words: string) =>
-  words.replace(/\b(milestone|phase|service|deliverable|requirement|assumption)\b/gi, "$1s");
+const LISTS = "confirmed_requirements services deliverables assumptions unanswered_questions milestones".split(" ");
 const spelt = (field: string) => field.replaceAll("_", " ");
+const bare = (words: string) => words.replace(/^(?:an?|the|our) /i, "");
 
-/** The field that words name and nothing else: "the overall timeline". "My name" is no project's, and a team does things. */
+/** The field that words name and nothing else: "the overall scope", "a milestone". "My name" is no project's. */
 const fieldNamed = (words: string): string | undefined =>
-  FIELDS.find(([field, { source }]) =>
-    new RegExp(
-      `^(?!.*\\bteam$)(?:(?:an?|another|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?(?:${spelt(field)}|${source})$`,
-      "i",
-    ).test(inPlural(words.trim())),
-  )?.[0];
+  Object.entries(BRIEF_FIELD_CHANGE_PATTERNS).find(([field, { source }]) => {
+    const names = `(?:${spelt(field)}|${source})`.replace(/s(?=[|)])/g, "s?");
+    return new RegExp(`^${OF_PROJECT}${names}$`, "i").test(words);
+  })?.[0];
 
 /**
  * Puts a value into a field. The page keeps what was typed by hand, and what a reply would empty, unless the message asks
  * to change that very field, as `order` does behind its name.
  */
-function put(amendment: Amendment, field: string, value: unknown, order: string, takenOut = ""): void {
-  const { blueprint, said, changed, notes, offers } = amendment;
-  const isEmpty = value === "" || (Array.isArray(value) && value.length === 0);
-  const isKept = isEmpty || asList(blueprint.user_edited_fields).includes(field);
-  if (isKept && !asksToChangeBriefField(said, field)) {
-    const offer = `Update the ${spelt(field)}: ${order.charAt(0).toLowerCase()}${order.slice(1)}`;
-    notes.push(`The ${spelt(field)} stayed as you have it. “${offer}” changes that.`);
-    offers.push(offer);
-    return;
+function put(
+  amendment: Amendment,
+  field: string,
+  value: unknown,
+  order: string,
+  done = `changed the ${spelt(field)}`,
+): true {
+  const { blueprint, said, notes } = amendment;
+  const isEmpty = !asText(value) && asList(value).length === 0;
+  if ((isEmpty || asList(blueprint.user_edited_fields).includes(field)) && !asksToChangeBriefField(said, field)) {
+    const sure = `Update the ${spelt(field)}: ${order.replace(/^./, (first) => first.toLowerCase())}`;
+    notes.push(`“${sure}” changes what you have there.`);
+    return true;
   }
   amendment.blueprint = { ...blueprint, [field]: value };
   if (field === "budget" && blueprint.indicative_estimate) {
     amendment.blueprint.indicative_estimate = estimateFor(asText(value));
   }
-  if (takenOut) amendment.takenOut.push(takenOut);
-  else changed.push(spelt(field));
-}
-
-/** Puts an entry into a list, as it was written. */
-function putEntry(amendment: Amendment, entry: string, field = "confirmed_requirements"): void {
-  const milestone = {
-    phase: "Delivery",
-    title: entry,
-    timeline: "To be agreed",
-    deliverable: entry,
-    status: "pending",
-  };
-  const entries = asList(amendment.blueprint[field]);
-  put(amendment, field, [...entries, field === "milestones" ? milestone : entry], `add ${entry}`);
-}
-
-/** Each order below answers whether it was one: what may be meant for something else changes nothing. */
-type Order = (amendment: Amendment, words: string, field?: string) => boolean;
-
-/** A budget is a sum, and a timeline says when. */
-const setText: Order = (amendment, words, field = "") => {
-  const told = words.trim().replace(/^["“'‘](.+)["”'’]$/, "$1");
-  if ((field === "budget" && !costIn(told)) || (field === "timeline" && !saysWhen(told))) return false;
-  put(amendment, field, field === "budget" && isPrice(told) ? costIn(told) : told, told);
+  amendment.done.push(done);
   return true;
-};
+}
 
-const SMALL = /\b(?:the|an?|our|my|this|that|it|from|of|for|in|on|to|and|please)\b/gi;
-const wordsIn = (text: string) =>
-  text
-    .toLowerCase()
-    .replace(SMALL, " ")
-    .match(/[\p{L}\p{N}]+/gu) ?? [];
+/** Puts a date, a sum or both in their places. */
+function putTerm(amendment: Amendment, term: string): true {
+  const cost = costIn(term);
+  if (isDate(term)) put(amendment, "timeline", term, `make it ${term}`);
+  if (cost) put(amendment, "budget", cost, `make it ${cost}`);
+  return true;
+}
 
-/** "Add me to your list" and "add a meeting on Monday" are for somebody else. */
-const FOR_OTHERS = /^(?:me|us|him|her|them)\b|\blater\b/i;
+function putEntry(amendment: Amendment, entry: string, order: string, field = "confirmed_requirements"): true {
+  const title = entry.charAt(0).toUpperCase() + entry.slice(1);
+  const milestone = { phase: "Delivery", title, timeline: "To be agreed", deliverable: title, status: "pending" };
+  return put(
+    amendment,
+    field,
+    [...asList(amendment.blueprint[field]), field === "milestones" ? milestone : title],
+    order,
+  );
+}
+
+/** "Add me to your list", "add it", "add lunch tomorrow": these are for others. */
+const FOR_OTHERS = /^(?:me|us|him|her|them|it|this|that|these|those|more$)\b|\b(?:\w+day|tomorrow|tonight|later)\b/i;
 
 /** "A chat", "a milestone: train the team", "training to the deliverables", "a chat to the website" */
-const add: Order = (amendment, words, named) => {
-  const { blueprint } = amendment;
-  const { explicitDate, hasExplicitTime } = readCalendarOrder(words, { today: today() });
-  const [, before = "", told] = /^([^:]+):\s*(.+)$/.exec(words) ?? [];
-  const [, added, place = ""] = /^(.+) (?:to|among|under) ([\w ]+)$/i.exec(words) ?? [];
-  const field = named ?? fieldNamed(before) ?? fieldNamed(place);
-  const known = JSON.stringify(blueprint).toLowerCase();
-  const isElsewhere = place !== "" && !wordsIn(place).some((word) => known.includes(word));
-  const isOther = field ? !Array.isArray(blueprint[field]) : isElsewhere || explicitDate || hasExplicitTime;
-  if (isOther || FOR_OTHERS.test(words)) return false;
-  const entry = ((field && !named && (told ?? added)) || words).replace(/^(?:an?|the) /i, "");
-  putEntry(amendment, entry.charAt(0).toUpperCase() + entry.slice(1), field);
-  return true;
-};
-
-const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
-const singular = (word: string) => word.replace(/s$/, "");
-
-/** The entries that a sentence names whole, else the shortest one that has all of these words. */
-function namedIn(entries: readonly unknown[], sentence: string, sought: readonly string[]): unknown[] {
-  const whole = entries.filter(
-    (entry) => nameOf(entry) && sentence.toLowerCase().includes(nameOf(entry).toLowerCase()),
-  );
-  if (whole.length > 0 || sought.length === 0) return whole;
-  const having = entries.filter((entry) => {
-    const own = wordsIn(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`).map(singular);
-    return sought.every((word) => own.includes(singular(word)));
-  });
-  return having.sort((one, other) => nameOf(one).length - nameOf(other).length).slice(0, 1);
+function add(amendment: Amendment, what: string, order: string): boolean {
+  const [, begun = "", told = ""] = /^([^:]+):\s*(.+)$/s.exec(what) ?? [];
+  const [, added = "", place = ""] = /^(.+) to (.+)$/s.exec(what) ?? [];
+  const field = fieldNamed(begun) ?? fieldNamed(place);
+  const isOfProject = asText(amendment.blueprint.objective).includes(place.split(" ").at(-1) ?? "");
+  const isOther = field ? !LISTS.includes(field) : FOR_OTHERS.test(what) || !isOfProject;
+  return !isOther && putEntry(amendment, bare(field ? (fieldNamed(begun) ? told : added) : what), order, field);
 }
 
-/** Takes an entry out of the list that is named, or of the first that has it; a text goes whole. */
-const takeOut: Order = (amendment, words, field = fieldNamed(words)) => {
-  const { blueprint, notes } = amendment;
-  if (field && !Array.isArray(blueprint[field])) {
-    put(amendment, field, "", `remove ${words}`, `the ${spelt(field)} out`);
-    return true;
+const SMALL = /\b(?:the|an?|our|my|this|that|it|from|of|for|in|on|to|and|out)\b/gi;
+const stemsOf = (text: string) =>
+  (
+    text
+      .toLowerCase()
+      .replace(SMALL, " ")
+      .match(/[\p{L}\p{N}]+/gu) ?? []
+  ).map((word) => word.replace(/s$/, ""));
+const hasAll = (words: readonly string[], sought: readonly string[]) =>
+  sought.length > 0 && sought.every((word) => words.includes(word));
+const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
+
+/** Takes out a text that is named, or of the first list that has it the shortest entry with all these words, or all that they name. */
+function remove(amendment: Amendment, what: string, order: string): true {
+  const text = fieldNamed(what) ?? "";
+  if (text && !LISTS.includes(text)) return put(amendment, text, "", order, `taken the ${spelt(text)} out`);
+  for (const field of LISTS) {
+    const entries = asList(amendment.blueprint[field]);
+    const sought = stemsOf(what).filter((word) => !stemsOf(`${spelt(field)} phase`).includes(word));
+    const having = entries.filter((entry) =>
+      hasAll(stemsOf(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`), sought),
+    );
+    const [nearest] = having.sort((one, other) => nameOf(one).length - nameOf(other).length);
+    const gone = entries.filter((entry) => (nearest ? entry === nearest : hasAll(sought, stemsOf(nameOf(entry)))));
+    const names = list(gone.map((entry) => `“${nameOf(entry)}”`));
+    const left = entries.filter((entry) => !gone.includes(entry));
+    if (names) return put(amendment, field, left, order, `taken ${names} out of the ${spelt(field)}`);
   }
-  const lists = FIELDS.filter(([each]) => Array.isArray(blueprint[each]));
-  const about = lists.find(([, pattern]) => pattern.test(inPlural(words)));
-  const sought = wordsIn(about ? inPlural(words).replace(about[1], " ") : words);
-  for (const each of about ? [about[0]] : ["confirmed_requirements", ...lists.map(([name]) => name)]) {
-    const entries = asList(blueprint[each]);
-    const found = namedIn(entries, words, sought);
-    if (found.length === 0) continue;
-    const what = `${list(found.map((entry) => `“${nameOf(entry)}”`))} out of the ${spelt(each)}`;
-    const left = entries.filter((entry) => !found.includes(entry));
-    put(amendment, each, left, `remove ${words}`, what);
-    return true;
-  }
-  notes.push(`No entry has “${sought.join(" ")}” in it, so I have left everything as it was.`);
+  amendment.notes.push(`No entry has “${bare(what)}” in it.`);
   return true;
-};
+}
 
-const ADDS = /^(?:add|include)\s+(.+)$/is;
-const TAKES_OUT = /^(?:remove|drop|delete|take out|leave out)\s+(.+)$/is;
-/** "The budget from 200k to 250k", "the title: Smile Clinic", "the timeline nine months" */
-const SETS =
-  /^(?:(?<name>.+?)(?:\s+from\s.+?)?(?:\s+(?:to|at|as|by|with)\s+|\s*[:=]\s*)|(?<figure>(?:(?:the|our|my) )?\S+)\s+)(?<value>.+)$/is;
+/** "Change the scope to include …", "the title to something shorter" */
+const NO_VALUE = /^(?:add|be|include|mention|something)\b/i;
 
-const follow: Order = (amendment, order) => {
-  const [, added] = ADDS.exec(order) ?? [];
-  if (added) return add(amendment, added);
-  const [, gone] = TAKES_OUT.exec(order) ?? [];
-  if (gone) return takeOut(amendment, gone);
-  const [, it = ""] = /^make it (.+)$/i.exec(order) ?? [];
-  if (isPrice(it) || isDate(it)) return setText(amendment, it, isPrice(it) ? "budget" : "timeline");
+/** "Make the title Sales CRM"; but not "make the title shorter". */
+const NAMES = /^(?:[Rr]ename (?:it|(?:the|this|our) project) to|[Mm]ake the (?:title|name)(?= ["“A-Z]))/;
 
-  const verb = CHANGE_VERBS.exec(order);
-  if (verb?.index !== 0) return false;
-  const { name, figure = "", value = "" } = SETS.exec(order.slice(verb[0].length).trim())?.groups ?? {};
-  const field = fieldNamed(name ?? figure);
-  if (!field || (!name && field !== "budget" && field !== "timeline")) return false;
-  const isList = Array.isArray(amendment.blueprint[field]);
-  const [, out] = TAKES_OUT.exec(value) ?? [];
-  if (out) return takeOut(amendment, out, isList ? undefined : field);
-  const [, entry] = ADDS.exec(value) ?? [];
-  if (isList) return entry !== undefined && add(amendment, entry, field);
-  return setText(amendment, value, field);
-};
+/** "Change the title to …" */
+function set(amendment: Amendment, order: string): boolean {
+  const change = order.replace(NAMES, "change the title to");
+  const verb = CHANGE_VERBS.exec(change);
+  const [, name = "", value = ""] =
+    (verb?.index === 0 && /^(.+?)(?: from .+)?(?: to| with|:) (.+)$/is.exec(change.slice(verb[0].length).trim())) || [];
+  const field = fieldNamed(name);
+  if (!field || [...LISTS, "budget", "timeline"].includes(field) || NO_VALUE.test(value)) return false;
+  return put(amendment, field, value.replace(/^["“'‘](.+)["”'’]$/, "$1"), order);
+}
 
+/** Follows one order; false where that may be meant for something else. */
+function follow(amendment: Amendment, order: string): boolean {
+  const [, added] = /^(?:add|include) (.+)$/is.exec(order) ?? [];
+  if (added) return add(amendment, added, order);
+  const [, gone] = /^(?:remove|drop|delete|take out|leave out) (.+)$/is.exec(order) ?? [];
+  if (gone) return remove(amendment, gone, order);
+  const term = termOrdered(order);
+  return term ? putTerm(amendment, term) : set(amendment, order);
+}
+
+const VERBS = "(?:add|include|remove|drop|delete|change|make|set) ";
 /** "… and the timeline to six months", "… and add a blog" */
-const NEXT = new RegExp(
-  String.raw`(?:,|\s+and|\s+then)+\s+(?:(?=(?:add|include|remove|drop|delete|take out|leave out|${CHANGE_VERBS.source})\b)|(?=(?:the|our) [\w ]{1,20}? to ))`,
-  "i",
-);
+const NEXT = new RegExp(`,? and (?=(?:the|our) [\\w ]{1,20}? to |${VERBS})`, "i");
+/** So the House tells members to change what they have typed. */
+const SURE = new RegExp(`^update the [\\w ]+: (?=${VERBS})`, "i");
 
 /**
  * A blueprint after what `words` order of it; undefined where any of that may be for something else. `said` is the
  * member's message where that only agrees to them.
  */
 export function amended(blueprint: ReplyRecord, words: string, said = words): Amendment | undefined {
-  const amendment = amending(blueprint, said);
-  const orders = ordersIn(words, said !== words).flatMap((order) =>
+  // "Include the VAT?" asks, and "can you include it?" orders.
+  if (/\?\s*$/.test(words) && !/\b(?:can|could|will|would)\b/i.test(words)) return undefined;
+  const amendment = { blueprint, said, done: [], notes: [] };
+  const orders = ordersIn(words.replace(SURE, ""), said !== words).flatMap((order) =>
     order.split(NEXT).map((each, at) => (at > 0 ? each.replace(/^(?=(?:the|our) )/i, "change ") : each)),
   );
   return orders.length > 0 && orders.every((order) => follow(amendment, order)) ? amendment : undefined;
@@ -205,30 +171,14 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
 export function accepted(blueprint: ReplyRecord, words: string, said = words): Amendment {
   const ordered = amended(blueprint, words, said);
   if (ordered) return ordered;
-  const amendment = amending(blueprint, said);
-  const [isWhen, isCost] = [isDate(words), isPrice(words, wordsIn(asText(blueprint.objective)))];
-  const cost = isWhen || isCost ? costIn(words) : "";
-  if (isWhen) put(amendment, "timeline", words, words);
-  if (cost) put(amendment, "budget", cost, cost);
-  if (!isWhen && !cost) putEntry(amendment, words);
+  const amendment = { blueprint, said, done: [], notes: [] };
+  if (isDate(words) || isPrice(words, asText(blueprint.objective))) putTerm(amendment, words);
+  else putEntry(amendment, words, `add ${words}`);
   return amendment;
 }
 
-/** Whether words speak of what a blueprint tells: a field of it, a time, a sum, or what is wanted. */
-export const speaksOfBrief = (words: string): boolean =>
-  saysWhen(words) ||
-  costIn(words) !== "" ||
-  wholeWords`it | need | want | prefer | rather`.test(words) ||
-  FIELDS.some(([, pattern]) => pattern.test(words));
-
-export const isChanged = ({ changed, takenOut }: Amendment): boolean => changed.length + takenOut.length > 0;
-
-export function amendedReply(amendment: Amendment): Reply {
-  const { blueprint, changed, takenOut, notes, offers } = amendment;
-  const done = [changed.length > 0 && `changed the ${list(changed)}`, ...takenOut.map((what) => `taken ${what}`)];
-  const told =
-    isChanged(amendment) &&
-    `I have ${list(done.filter((each) => each !== false))}, and left everything else as it was.`;
-  const lines = [isChanged(amendment) && line("BRIEF", blueprint), offers.length > 0 && nextQuestions(...offers)];
-  return { text: [[told, ...notes].filter(Boolean).join(" "), ...lines].filter(Boolean).join("\n") };
+export function amendedReply({ blueprint, done, notes }: Amendment): Reply {
+  if (done.length === 0) return { text: ["I have left everything as it was.", ...notes].join(" ") };
+  const told = `I have ${list(done).replace(/(?<=changed .*)changed /g, "")}, and left everything else as it was.`;
+  return { text: replyText([told, ...notes].join(" "), line("BRIEF", blueprint)) };
 }

@@ -1,10 +1,11 @@
 import { NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
+import { BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
 import { AUXILIARY, GOING_ON, PRONOUN } from "../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
 import { aed } from "../conversations/concierge/question";
 
 export const TIMES =
-  "(?:asap|soon|days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
+  "(?:asap|soon|\\w*days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
 
 const MONEY = "aed|dirhams?|dhs?";
 const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
@@ -34,13 +35,16 @@ export function costIn(words: string): string {
 export const estimateFor = (budget: string) =>
   budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
 
-export const saysWhen = (words: string): boolean => new RegExp(String.raw`\b${TIMES}\b`, "i").test(words);
+/** "20k a month" says how much. */
+const PER_TIME = /(?<=\d\S*(?: [a-z]+)?) (?:an?|per|every|each) (?:day|week|month|year)\b/gi;
+const saysWhen = (words: string): boolean =>
+  new RegExp(String.raw`\b${TIMES}\b`, "i").test(words.replace(PER_TIME, ""));
 
 /** "I think", "I'd say", "we need it": what stands around an answer. */
 const HEDGE =
   /\b(?:i|we)(?:['’]?d| would)? (?:think|guess|hope|say|believe|suppose|(?:need|want|like|prefer|rather have) it)\b|\b(?:maybe|perhaps|probably|roughly|ideally|somewhere|please|pls|thanks|thank you)\b/gi;
 const OF_PRICES = new RegExp(
-  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|costs?|go|less|let|make|may|more|most|my|no|not|our|rather|s|say|spend|the|total)$`,
+  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|change|costs?|excl\\w*|go|incl\\w*|less|let|make|may|more|most|my|no|not|our|rather|s|say|set|spend|the|total|vat)$`,
   "i",
 );
 const OF_DATES = new RegExp(
@@ -54,13 +58,28 @@ const wordsBesideSums = (words: string): string[] =>
     .match(/[a-z]+/gi) ?? [];
 
 /**
- * Whether words name a price and nothing else: "lunch was 200 dirhams" does not. `about` are words that may stand beside
- * it: "2 million for the hotel", for the hotel's website.
+ * Whether words name a price and nothing else: "lunch was 200 dirhams" does not. What the `wish` speaks of may stand
+ * beside it: "2 million for the hotel", for the hotel's website.
  */
-export const isPrice = (words: string, about: readonly string[] = []): boolean =>
+export const isPrice = (words: string, wish = ""): boolean =>
   costIn(words) !== "" &&
-  wordsBesideSums(words).every((word) => OF_PRICES.test(word) || about.includes(word.toLowerCase()));
+  wordsBesideSums(words).every(
+    (word) => OF_PRICES.test(word) || (word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish)),
+  );
 
 /** The same for when something is needed, if with its price: "in nine months", but not "in May the clinic closes for a month". */
 export const isDate = (words: string): boolean =>
   saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
+
+/** How members name what is their project's. */
+export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|total|overall) )?";
+const { budget, timeline } = BRIEF_FIELD_CHANGE_PATTERNS;
+const SETS_TERM = new RegExp(
+  String.raw`^(?:make|set|\w+(?= .+ to )) (?:it|${OF_PROJECT}(?:${budget?.source}|${timeline?.source}))(?: from .+(?= to ))?(?: to)? (.+)$`,
+  "i",
+);
+/** The date or sum that an order puts in place: "six months" of "make it six months", "250k" of "lower the budget to 250k". */
+export function termOrdered(order: string): string {
+  const [, term = ""] = SETS_TERM.exec(order) ?? [];
+  return isPrice(term) || isDate(term) ? term : "";
+}

@@ -493,6 +493,11 @@ describe("a brief that is written", () => {
     ["Hi, can you change the timeline to six months? Thanks", { timeline: "six months" }],
     ["change the budget to 250k and the title to Bright Smile", { title: "Bright Smile", budget: "AED 250,000" }],
     ["could you make it 250k", { budget: "AED 250,000" }],
+    ["lower the budget from 200k to 150k", { budget: "AED 150,000" }],
+    ['rename it to "Smile Now"', { title: "Smile Now" }],
+    ["make the title Smile Now", { title: "Smile Now" }],
+    ["add a blog | add a chat | remove the blog and the chat", {}],
+    ["Put in a price list | add it", needs("Put in a price list")],
     ["please add a page for the team", needs("Page for the team")],
     ["Add a blog | Remove the blog", {}],
     ["by June | yes", { timeline: "by June" }],
@@ -510,15 +515,23 @@ describe("a brief that is written", () => {
     "I set my heart on Dubai",
     "ok I will change the budget myself",
     "My old plan was to change the name in 6 months",
-    "Add me to your mailing list",
-    "add a meeting with Omar on Monday",
+    "add a meeting with our accountant on Monday",
     "add 50k to the budget",
-    "change my name to Layla Haddad",
+    "can we add a blog?",
+    "make the title shorter",
     "300k",
   ])("asks about “%s”", (words) => {
     const { text, changed } = office([words], { budget: "AED 200,000", milestones: MILESTONES });
     expect([text, changed]).toEqual([`Shall “${words}” go into the blueprint?`, {}]);
   });
+
+  test.each(["Add me to your mailing list", "change my name to Layla Haddad", "send me the contract"])(
+    "leaves “%s” to the Desk",
+    (words) => {
+      const { text, changed } = office([words], { budget: "AED 200,000", milestones: MILESTONES });
+      expect([text, changed]).toEqual([expect.stringContaining(`Shall I tell the Desk “${words}”?`), {}]);
+    },
+  );
 
   test.each([
     ["about 200k I think", { budget: "AED 200,000" }],

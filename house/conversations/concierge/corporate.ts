@@ -6,16 +6,9 @@ import type { QuestionRequest } from "../../../src/chat/questions/questionReques
 import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { ASKING, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
-import {
-  type Amendment,
-  accepted,
-  amended,
-  amendedReply,
-  isChanged,
-  speaksOfBrief,
-} from "../../corporate/blueprintOrders";
+import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
-import { costIn, estimateFor, isDate, isPrice, TIMES } from "../../corporate/projectTerms";
+import { costIn, estimateFor, isDate, isPrice, TIMES, termOrdered } from "../../corporate/projectTerms";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
@@ -82,7 +75,7 @@ const BEGINS_PROJECT = new RegExp(
 );
 /** "It must work at sea", "The staff should see it", "Also in Arabic". */
 const SAYS_WHAT_IT_NEEDS =
-  /^(?:and |but )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
+  /^(?:(?:and|but|please) )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
 const CONFIRMS =
   /^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
 const confirms = (words: string) => isGoAhead(words) || ordersIn(words).some((order) => CONFIRMS.test(order));
@@ -125,8 +118,6 @@ const asksForService = (words: string) =>
   (isCorporateServicesPrompt(withoutRefusals(words)) || isGranted(withoutRefusals(words))) &&
   (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words));
 
-const longWords = (words: string): string[] => words.toLowerCase().match(/[a-z]{5,}/g) ?? [];
-
 const saysWhatItNeeds = (words: string) => tells(words) && SAYS_WHAT_IT_NEEDS.test(words);
 
 /** The same where it is sure to speak of the project: "we need rain" and "the driver should call me" may be talk. */
@@ -137,10 +128,6 @@ const saysWhatProjectNeeds = (words: string) =>
 /** Whether the member says more of the project that `wish` began. */
 const speaksOfProject = (words: string, wish: string) =>
   (tells(words) && wish.endsWith(words)) || beginsProject(words) || saysWhatItNeeds(words);
-
-/** "The hotel was full last night" names what the hotel's website is about, and may be talk all the same. */
-const namesProject = (words: string, wish: string) =>
-  tells(words) && longWords(words).some((word) => longWords(wish).includes(word));
 
 /** The blueprint on the member's screen, as the House has it. */
 const blueprintOf = ({ store, speaker: { seat }, blueprintTitle }: Question): ReplyRecord =>
@@ -196,28 +183,19 @@ const requirementsIn = (told: readonly string[], wish: string): string[] =>
 const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
 const WHAT_CHANGES = "What should change?";
 
-/** Whether words that order nothing may be meant for the blueprint all the same: "we'd rather have it by June". */
-const mayBelong = (words: string, wish: string, answered: string) =>
-  takesFurther(words) ||
-  (tells(words) &&
-    (speaksOfProject(words, wish) ||
-      namesProject(words, wish) ||
-      speaksOfBrief(words) ||
-      answered.endsWith(COST) ||
-      answered.includes(OR_CONFIRM)));
-
 /**
  * What a message changes of a brief that is written. An order does, also once the blueprint is drawn up; so does what the
- * member agrees to, and until then what answers the House. Null where they are to be asked, undefined for other matters.
+ * member agrees to, and until then what answers the House.
  */
-function changeOf({ answered }: Question, words: string, known: ReplyRecord): Amendment | null | undefined {
-  const wish = asText(known.objective);
+function changeOf({ answered }: Question, words: string, known: ReplyRecord): Amendment | undefined {
   const [, offered] = SHALL_IT_GO_IN.exec(answered) ?? [];
-  if (offered && isYes(words)) return accepted(known, offered, words);
+  const isAgreed =
+    isYes(words) || ordersIn(words).some((order) => /^(?:add|include|put) (?:it|that|this)\b/i.test(order));
+  if (offered && isAgreed) return accepted(known, offered, words);
   if (isAnswer(words) || confirms(words)) return undefined;
-  const isTold = isDate(words) || isPrice(words, longWords(wish)) || (answered === WHAT_CHANGES && tells(words));
-  const change = amended(known, words) ?? (isTold && !isDrawnUp(known) ? accepted(known, words) : null);
-  return change ?? (!isQuestion(words) && mayBelong(words, wish, answered) ? null : undefined);
+  const isTold =
+    isDate(words) || isPrice(words, asText(known.objective)) || (answered === WHAT_CHANGES && tells(words));
+  return amended(known, words) ?? (isTold && !isDrawnUp(known) ? accepted(known, words) : undefined);
 }
 
 /** The brief as it stands, with what is still to be answered or confirmed; the blueprint once it is confirmed. */
@@ -256,11 +234,13 @@ function written(told: ReplyRecord, isConfirmed = false): Reply {
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
   const isReady = answered.includes(OR_CONFIRM) && (isYes(question.words) || IS_RIGHT.test(question.words));
-  const words = isReady ? "Go ahead" : question.words;
   const known = blueprintOf(question);
   const isWritten = asText(known.objective) !== "";
+  // Until there is a brief, "make the budget 90,000" answers the House.
+  const plain = (each: string) => (!isWritten && termOrdered(ordersIn(each, false).join(" "))) || each;
+  const words = isReady ? "Go ahead" : plain(question.words);
   const change = isWritten ? changeOf(question, words, known) : undefined;
-  if (change) return isDrawnUp(known) || !isChanged(change) ? amendedReply(change) : written(change.blueprint);
+  if (change) return isDrawnUp(known) || change.done.length === 0 ? amendedReply(change) : written(change.blueprint);
 
   const isAgreed = answered.startsWith(SHALL_IT_BE) && isYes(words);
   if (/\bthank/i.test(words)) return { text: "With pleasure. The Private Office is here when you need it." };
@@ -269,11 +249,12 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (!isAgreed && isYes(words) && !isGoAhead(words)) return { text: "Good. Tell me when there is more." };
   const isGreeting = words !== "" && (isHello(words) || isGreetingOrGeneralCorporateTurn(words));
   if (!words || (!isGreeting && isQuestion(words))) return undefined;
-  const told = isWritten ? [words] : withWholeWish(toldOfProject(question.told));
+  const saidOfIt = isWritten ? [words] : toldOfProject(question.told.map(plain));
+  const told = isWritten ? saidOfIt : withWholeWish(saidOfIt);
   const wish = asText(known.objective) || (told.find(beginsProject) ?? told.find(asksForService));
   const asksNothing = isGreeting || namesNothing(words);
-  if (change === null && !asksNothing) return { text: `Shall “${words}” go into the blueprint?` };
-  const goesOn = isAgreed || takesFurther(words) || isPrice(words, longWords(wish ?? ""));
+  if (isWritten && !asksNothing && !isAnswer(words) && !confirms(words)) return undefined;
+  const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   if (!asksNothing && !goesOn && !(wish && speaksOfProject(words, wish))) return undefined;
   if (!wish || asksNothing) {
     return {
@@ -291,7 +272,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
     find([words]) || asText(known[field]) || find(told) || "";
   const whenIn = (said: readonly string[]) =>
-    said.findLast(isDate) ?? (said.includes(wish) ? DATE_IN_WISH.exec(wish)?.[0] : undefined);
+    said.findLast(isDate) ?? (said.includes(wish) ? DATE_IN_WISH.exec(saidOfIt[0] ?? "")?.[0] : undefined);
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
   const asks = questionFor(wish);
   const purpose = latest((said) => answerTo(asks.prompt, said), asks.id);
@@ -305,8 +286,7 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(opening + grown, card({ introduction: "Before the brief is written:", questions })) };
   }
 
-  const isOfProject = (each: string) =>
-    takesFurther(each) || isPrice(each, longWords(wish)) || speaksOfProject(each, wish);
+  const isOfProject = (each: string) => takesFurther(each) || isPrice(each, wish) || speaksOfProject(each, wish);
   const brief = {
     ...known,
     title: known.title ?? titleOf(wish),
@@ -319,7 +299,20 @@ export function aboutCompany(question: Question): Reply | undefined {
 
 /** What its records don't tell. */
 export function aboutOtherwise(question: Question): Reply {
-  const { words, told, blueprintTitle } = question;
+  const { words, told, answered, blueprintTitle } = question;
+  const courteous = courtesyFor(words);
+  if (courteous) return { text: courteous };
+  const known = blueprintOf(question);
+  // "Can we add a blog?" asks for it, too; "send me the contract" is for the Desk.
+  const isTold = isQuestion(words)
+    ? amended(known, words, "")
+    : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
+  const isForDesk =
+    SMALL_TALK.test(words) ||
+    matterIn(words) ||
+    /\bcancel\b/i.test(words) ||
+    answered.startsWith("Shall I tell the Desk");
+  if (known.objective && isTold && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }

@@ -35,7 +35,7 @@ const COMMANDS = [
   [
     "save_property",
     wholeWords`
-      ^(save ${THIS_HOME}( to ${SHORTLIST})? | add (${THIS_HOME} )?to ${SHORTLIST})( for later)?$
+      ^((save | shortlist) ${THIS_HOME} | (save | add | put) (${THIS_HOME} )?(to | on | in) ${SHORTLIST})( for later)?$
     `,
   ],
   ["compare", wholeWords`compare ((this|the|selected|these) )?(property|properties|listings)`],

@@ -56,7 +56,8 @@ const WISH = phrases`
 `;
 const opening = (words: string) => new RegExp(String.raw`^\W*(?:(?:${words})\b\W*)*`, "i");
 const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${WISH}`)];
-const CLOSING = /(?:\W{1,3}(?:please|pls|thanks|thank you|now))*\W{0,3}$/i;
+/** "Padel Now" is a name. */
+const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]{0,3}$/;
 
 export const sentencesIn = (text: string): string[] =>
   text

@@ -8,6 +8,7 @@ import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/ma
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
+import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { type TurnInput, turnOptions } from "./turnInput";
 
 /** What a message is, as far as its words and its way here tell. */
@@ -54,7 +55,7 @@ export const isUnheard = ({ isAnswer, isFollowUp, asksForPanel }: TurnFlags): bo
 /** Whether the concierge answers a message by itself: no workflow is tried, and the home on screen doesn't hear it. */
 export const isForConcierge = (text: string, flags: TurnFlags): boolean =>
   isUnheard(flags) ||
-  wantsWords(text) ||
+  (wantsWords(text) && !isVideoCallRequest(text)) ||
   // The conversation answers these with a card.
   flags.mandate !== null ||
   (flags.sells && !flags.asksForPanel) ||

@@ -50,16 +50,17 @@ export function isWebMediaSearchRequest(text: string, role: string): boolean {
   return WEB_MEDIA_REQUEST_PATTERN.test(text) && (isHouseRole(role) || !BUY_REQUEST_PATTERN.test(text.trim()));
 }
 
-const CALLS = phrases`
-  video (call | meeting) | call with ((the | an? | my) )?(qent | house | desk | broker | adviser | advisor | concierge)
-`;
+const DESK = phrases`((the | an? | my | your | zorv) )*(qent | house | desk | broker | adviser | advisor | concierge)( desk)?`;
+const LIVE = phrases`(an? )?((private | live) )?`;
 const VIDEO_CALL_PATTERN = opensWith`
-  ((start | launch | initiate | make | open | begin | place) (a )?((private | live) )?(${CALLS}) | call (the )?(qent | house) desk)${NAMED_IN_FULL}
+  ((start | launch | initiate | make | open | begin | place) ${LIVE}(video (call | meeting) | call with ${DESK}) |
+    call (the )?(qent | house) desk)${NAMED_IN_FULL} |
+  (((do | have) )?${LIVE}video call( with (${DESK} | you | someone | somebody))? | call ${DESK} by video)$
 `;
 
 /** "A video call with Khalid", "call the House Desk at 5", "… when I'm home" */
 const FOR_OTHERS_OR_LATER = wholeWords`
-  with (?!((a | an | the | my | your | zorv) )*(qent | house | desk | broker | adviser | advisor | concierge | you | someone | somebody)\b) |
+  with (?!(${DESK} | you | someone | somebody)\b) |
   later | tomorrow | tonight | next | on \w+day | at \d+ | in (an? | \d+) | every | each | after | before | when | if | once | until
 `;
 
