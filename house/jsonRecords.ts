@@ -24,14 +24,14 @@ export function jsonRecordTables(store: Store): void {
 /**
  * Records of one kind, such as "note". Each is kept whole, so a new kind needs no table and a new member no column.
  * Lists come in the order in which their records were created. `first` is the reference of the first one, such as
- * "CM-1001", where records are numbered.
+ * "CM-1001", where records are numbered; `read` makes of a record as it was kept what it is by now.
  */
-export function jsonRecords<Members extends object>(kind: string, first = "") {
+export function jsonRecords<Members extends object>(kind: string, first = "", read = (kept: Kept<Members>) => kept) {
   type Record = Kept<Members>;
   const select = (store: Store, where: string, ...values: string[]): Record[] =>
     store
       .all<{ record: string }>(`select record from records where kind = ? ${where} order by position`, kind, ...values)
-      .map(({ record }) => JSON.parse(record));
+      .map(({ record }) => read(JSON.parse(record)));
   const find = (store: Store, id: string): Record | undefined => select(store, "and id = ?", id)[0];
 
   function nextId(store: Store): string {
@@ -61,14 +61,14 @@ export function jsonRecords<Members extends object>(kind: string, first = "") {
       const record = { id: nextId(store), account_id: "", created_at: isoNow(), ...given };
       const { id, account_id } = record;
       store.insert("records", { kind, id, account_id, record: JSON.stringify(record) });
-      return record;
+      return read(record);
     },
 
     /** Replaces the members that are given and returns the record as it stands then. */
     change(store: Store, id: string, members: Partial<Members> & { created_at?: string }): Record {
       const record = { ...require(store, id), ...members };
       store.run("update records set record = ? where kind = ? and id = ?", JSON.stringify(record), kind, id);
-      return record;
+      return read(record);
     },
   };
 }

@@ -87,8 +87,6 @@ export interface ManagedProperty {
 
 type Holding = Kept<ManagedProperty>;
 
-const records = jsonRecords<ManagedProperty>("property", "PRP-1001");
-
 export const today = () => houseDayAndTime(new Date()).day;
 
 /** The lease that counts today, and the one that takes its place. */
@@ -111,27 +109,18 @@ function whole(property: Holding): Holding {
   return { ...property, spv_entity, financing, cashflows, milestones };
 }
 
+const records = jsonRecords("property", "PRP-1001", whole);
+
 export const managedProperties = {
-  create: (store: Store, given: Parameters<typeof records.create>[1]) => whole(records.create(store, given)),
-  change: (store: Store, id: string, members: Partial<ManagedProperty>) => whole(records.change(store, id, members)),
-
-  of: (store: Store, seat: Pick<Seat, "account_id">): Holding[] =>
-    records
-      .of(store, seat)
-      .filter(({ deleted }) => !deleted)
-      .map(whole),
-
-  all: (store: Store): Holding[] =>
-    records
-      .all(store)
-      .filter(({ deleted }) => !deleted)
-      .map(whole),
+  ...records,
+  of: (store: Store, seat: Pick<Seat, "account_id">) => records.of(store, seat).filter(({ deleted }) => !deleted),
+  all: (store: Store) => records.all(store).filter(({ deleted }) => !deleted),
 
   /** The property, which must exist; with a seat it must be that seat's. */
   require(store: Store, id: string, seat?: Pick<Seat, "account_id">): Holding {
     const property = records.require(store, id, seat);
     if (property.deleted) throw new Refusal(404, "That property is no longer there.");
-    return whole(property);
+    return property;
   },
 };
 

@@ -45,8 +45,6 @@ export interface Offer {
   expires_at?: string;
 }
 
-const records = jsonRecords<Offer>("offer");
-
 const open: Offer["status"][] = ["proposed", "acknowledged", "clarification_requested", "referred"];
 
 /** Someone has yet to answer it. */
@@ -56,11 +54,10 @@ export const isOpen = ({ status }: Offer) => open.includes(status);
 const asItStands = (offer: Kept<Offer>): Kept<Offer> =>
   isOpen(offer) && offer.expires_at && offer.expires_at < isoNow() ? { ...offer, status: "expired" } : offer;
 
+const records = jsonRecords("offer", "", asItStands);
+
 export const offers = {
   ...records,
-  require: (...asked: Parameters<typeof records.require>) => asItStands(records.require(...asked)),
-  all: (store: Store) => records.all(store).map(asItStands),
-  of: (store: Store, seat: Pick<Seat, "account_id">) => records.of(store, seat).map(asItStands),
   change(store: Store, id: string, members: Partial<Offer>) {
     const offer = records.change(store, id, members);
     if (!isOpen(offer)) dropSaleNews(store, offer);

@@ -79,26 +79,19 @@ export interface Room {
   timeline: { ts: string; status: RoomStatus; note?: string }[];
 }
 
-const records = jsonRecords<Room>("room", "DR-1001");
-
 /** A House from before rooms had all of it keeps a home and a status alone. */
 const whole = (room: Kept<Room>): Kept<Room> => ({
   ...{ updated: room.created_at, papers: [], terms: [], payments: [], timeline: [] },
   ...room,
 });
 
+const records = jsonRecords("room", "DR-1001", whole);
+
 export const rooms = {
   ...records,
-  find: (store: Store, id: string) => {
-    const room = records.find(store, id);
-    return room && whole(room);
-  },
-  require: (store: Store, id: string, seat?: Pick<Seat, "account_id">) => whole(records.require(store, id, seat)),
-  all: (store: Store) => records.all(store).map(whole),
-  of: (store: Store, seat: Pick<Seat, "account_id">) => records.of(store, seat).map(whole),
   /** Every change is a movement that its client sees. */
   change: (store: Store, id: string, members: Partial<Room>) =>
-    whole(records.change(store, id, { updated: isoNow(), ...members })),
+    records.change(store, id, { updated: isoNow(), ...members }),
 };
 
 export const hasConcluded = ({ status }: Pick<Room, "status">) => TERMINAL_ROOM_STATUSES.has(status);

@@ -87,20 +87,21 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  const shareWith =
-    ({ seat, member }: SignedIn, id: string, title: string, note: string) =>
-    (to: string) => {
-      tell(house, to, {
-        title: `${member.name} shared a document with you`,
-        body: [title, note].filter(Boolean).join(": "),
-        event_type: "document.shared",
-        category: "compliance_admin",
-        target_panel_id: "shared_files",
-        entity_type: "document",
-        entity_id: id,
-      });
-      return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
-    };
+  const share = ({ seat, member }: SignedIn, id: string, title: string, note: string, recipients: readonly string[]) =>
+    store.inTransaction(() =>
+      recipients.map((to) => {
+        tell(house, to, {
+          title: `${member.name} shared a document with you`,
+          body: [title, note].filter(Boolean).join(": "),
+          event_type: "document.shared",
+          category: "compliance_admin",
+          target_panel_id: "shared_files",
+          entity_type: "document",
+          entity_id: id,
+        });
+        return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
+      }),
+    );
 
   members.get("/documents/share-targets", (asked) =>
     findPeople(store, asked, asText(asked.given.q))
@@ -113,8 +114,7 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     const { title } = requireShareable(store, seat, id);
     const note = readNote(given);
     if (!note) throw new Refusal(400, "A message is required.");
-    const recipients = readRecipients(store, asked);
-    return { shares: store.inTransaction(() => recipients.map(shareWith(asked, id, title, note))) };
+    return { shares: share(asked, id, title, note, readRecipients(store, asked)) };
   });
 
   members.get("/documents/shared-with-me", ({ seat }) =>
@@ -150,10 +150,8 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     const recipients = given.item_kind === "document" ? readMembers(store, asked, addresses) : [];
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
-    store.inTransaction(() => {
-      recipients.forEach(shareWith(asked, asText(given.item_id), title, note));
-      for (const to of addresses) queueMail(store, { to, subject, text, link });
-    });
+    share(asked, asText(given.item_id), title, note, recipients);
+    for (const to of addresses) queueMail(store, { to, subject, text, link });
     return {};
   });
 };
