@@ -207,6 +207,7 @@ test.each([
   ["Good restaurants near Opera Court?", /^In Downtown Dubai I would begin with/],
   ["Homes for a family with two small children", /Three short answers/],
   ["What are prices like in Dubai Marina?", /Dubai Marina/],
+  ["Will rents fall in JVC?", /^The median rent/],
   ["marina or downtown?", /Of Dubai Marina and Downtown Dubai/],
   ["What is my villa in Frond House worth?", /^Frond House 12 stands near AED[^\n]+ you paid\.$/],
   ["how much could I sell my flat for?", /Opera Court 2406 stands near AED/],

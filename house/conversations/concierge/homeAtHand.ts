@@ -176,7 +176,8 @@ export function aboutHome(question: Question): Reply | undefined {
   if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
   if (!home) {
     const isMeant = asked || isNamed || (question.told.length === 1 && !/\bis it\W*$/i.test(words));
-    return isMeant && !asksOn(question) ? { text: "Which home do you mean?" } : undefined;
+    const how = NEEDS_PAGE.test(words) ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
+    return isMeant && !asksOn(question) ? { text: `Which home do you mean?${how}` } : undefined;
   }
 
   rememberHomes(question, [home]);

@@ -192,7 +192,7 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
-  if (/forecast|appreciat|in \w+ years|next .*years|\bwill\b.*\b(go|rise|fall|increase|drop|grow)\b/i.test(words)) {
+  if (/forecast|appreciat|in \w+ years|next .*years|\bwill prices\b/i.test(words)) {
     const size = beds ?? home?.beds ?? undefined;
     const price = budgetIn(words) ?? home?.price ?? recentSales(scopeFor(area, size)).summary.median_price;
     return {
