@@ -62,15 +62,11 @@ const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
       getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
   );
 
-/** Whether what the member tells of a home belongs to the sale whose card waits above. */
-export const isBelowSale = (messages: ThreadMessages): boolean =>
-  hasSaleCard(cardsIn(messages)) &&
-  speaksOfSale(
-    messages
-      .all()
-      .filter(isMember)
-      .map(({ text }) => text),
-  );
+/** Whether what the member tells of a home now may belong to a sale whose card waits above. */
+export function isBelowSale(messages: ThreadMessages, text: string): boolean {
+  const told = messages.all().filter(isMember);
+  return hasSaleCard(cardsIn(messages)) && speaksOfSale([...told.map((message) => message.text), text]);
+}
 
 /** The listing card that waits for the member, unless they speak of another home now. */
 function waitingListing({ messages, clientId }: OfferedTo, facts: object, text: string): ListingIntakeCard | undefined {

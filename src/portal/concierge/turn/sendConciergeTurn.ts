@@ -89,7 +89,7 @@ export function sendConciergeTurn(
     messages,
     input,
     said,
-    flags: readTurnFlags({ ...input, text: said }, isOffice, isBelowSale(messages)),
+    flags: readTurnFlags({ ...input, text: said }, isOffice, isBelowSale(messages, said)),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
     begunAt: performance.now(),

@@ -1,4 +1,4 @@
-import { extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { extractChatRequirement, requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
@@ -40,13 +40,18 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
   };
 }
 
-/** Whether a member still speaks of the sale that they ordered: since then they have told of it, asked or thanked. */
-export const speaksOfSale = (told: readonly string[]): boolean =>
-  told.reduce((goesOn, text) => {
+/**
+ * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
+ * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale.
+ */
+export function speaksOfSale(told: readonly string[]): boolean {
+  const lookedFor = /\bits?\b/i.test(told.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
+  return told.slice(0, -1).reduce((goesOn, text) => {
     if (hasSaleWording(tradeWishIn(text))) return true;
-    const isAside = (isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !extractChatRequirement(text);
-    return goesOn && (isAside || tellsOfHome(text));
+    const isAside = isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text);
+    return goesOn && (tellsOfHome(text) || (isAside && !lookedFor(text)));
   }, false);
+}
 
 /** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
 export const isUnheard = ({ isAnswer, isFollowUp, asksForPanel }: TurnFlags): boolean =>
