@@ -907,7 +907,7 @@ test.each([
 const COUNSEL = /^That is for the House’s counsel line/;
 const HONEST = /^On that I would rather not guess/;
 test.each([
-  ["don't sell it", HONEST],
+  ["don't sell it", /^As you wish/],
   ["is now a good time to sell", HONEST],
   ["I don't want apartments", /^Which home shall I look for instead/],
   ["can foreigners buy", COUNSEL],

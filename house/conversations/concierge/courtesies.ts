@@ -7,33 +7,28 @@ const whole = (words: string) =>
   new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}(?: for your \w+)?\W*$`, "i");
 
 const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaa?m|marhaba";
-const GREETING = whole(
-  `${HELLO}|(?:who|how) are you|merry christmas|happy new year|what can you (?:do|help)|how can you help`,
-);
+const GREETING = whole(`${HELLO}|(?:who|how) are you|merry|happy new|what can you (?:do|help)|how can you help`);
 /** What people say before their question: "Hello, I’m new here. What can you do for me?" */
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
-const THANKS = "thanks?|thank you|thx|ty|cheers|perfect|great|wonderful";
+const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
 /** Reads whether a message says one of these, and beside them only courtesies. */
 function saying(phrasing: string) {
   const words = phrases`${phrasing}`;
-  const only = new RegExp(`^(?:\\W*\\b(?:${words}|${THANKS}|please|now|oh|ok|sorry|actually)\\b)+[^\\w?]*$`, "i");
-  const one = new RegExp(`\\b(?:${words})\\b`, "i");
-  return (text: string) => [only, one].every((pattern) => pattern.test(text.replace("👍", "yes")));
+  const matching = (each: string) => new RegExp(`(?<!\\w)(?:${each})(?!\\w)`, "gi");
+  const [one, any] = [matching(words), matching(`${words}|${THANKS}|please|now|oh|ok|sorry|actually`)];
+  return (text: string) => text.search(one) >= 0 && !/[\p{L}\d?]/u.test(text.replace(any, ""));
 }
 export const isYes = saying(`
-  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do)? | pls |
-  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so) | let's (go | start | begin)
+  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do)? | pls | 👍 |
+  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so) | let'?s (go | start | begin)
 `);
 /** "OK, do it": the member wants it done as things stand. */
 export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)|let/i.test(words);
-export const isNo = saying(`
-  (wait\\W+)?(no(\\W+wait)? | nope | nah | don'?t | do not)( (do | tell) (it | that | them))? | nothing | stop | not now | maybe later |
-  never ?mind | (forget | leave)( about)? (it | that)
-`);
-const isHeard = saying(
-  "got it | understood | i see | good to know | no (problem | worries) | all good | (that | it)'?s (all | fine | ok(ay)?)",
+export const isNo = saying(
+  "no|nope|nah|hm+|nothing|stop|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
 );
+const isHeard = saying("got it|i see|understood|good to know|no (problem|worries)|\\S+s (all|fine|ok)|wow|nice|cool");
 
 /** Answers a word or two that ask for nothing. */
 export function courtesyFor(words: string): string | undefined {
@@ -47,9 +42,9 @@ export function courtesyFor(words: string): string | undefined {
 /** Whether somebody only says hello, or asks what there is to be had here. */
 export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
 
-const offer = (opening: string): Reply => ({
+const greet = ({ speaker: { member } }: Question): Reply => ({
   text: replyText(
-    `${opening} look for a home, read the register of any community, or find what lies around it.`,
+    `Good to hear from you, ${member.name.split(" ")[0]}. I can look for a home, read the register of any community, or find what lies around it.`,
     nextQuestions(
       "Show me villas in Dubai Hills Estate",
       "How did prices in Dubai Marina move this year?",
@@ -59,15 +54,11 @@ const offer = (opening: string): Reply => ({
 });
 
 /** Answers greetings and thanks in kind. */
-export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
-  if (isHello(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. I can`);
-  const text = courtesyFor(words);
+export function courtesy(question: Question): Reply | undefined {
+  if (isHello(question.words)) return greet(question);
+  const text = courtesyFor(question.words);
   return text === undefined ? undefined : { text };
 }
 
-/** Talk that asks for nothing. */
-export const SMALL_TALK =
-  /\b(?:weather|jokes?|lol|(?:ha|he){2,}|bored|birthday|your (?:name|day|weekend|family)|love you)\b|^\W*(?:(?:i['’]?m |we['’]?re )?(?:just|only) \w+ing\b|(?:hm+|oh|ah|wow|nice|cool)\W*$)/i;
-
-export const smallTalk = ({ words }: Question): Reply | undefined =>
-  SMALL_TALK.test(words) ? offer("There I am of little use. What I can do is") : undefined;
+export const SMALL_TALK = /\b(?:weather|jokes?|lol|(?:ha|he){2,}|bored|birthday|your name|just (?:look|brows)ing)\b/i;
+export const smallTalk = (question: Question) => (SMALL_TALK.test(question.words) ? greet(question) : undefined);

@@ -3,23 +3,21 @@ import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
 import { HOME } from "../../../src/chat/intents/propertyWords";
 import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
-import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
+import { GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
 import { courtesyFor, isNo, isYes } from "./courtesies";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const OWN_HOME = phrases`(my | our) (\S+ ){0,2}?(${HOME})`;
-
 /** What only people can settle: something to take back, to let, to complain of or to talk about. Asking does no harm. */
 const MATTER = wholeWords`
   (cancel | withdraw | stop | remove | take (back | (?=my | our))) ?(\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract) |
-  take\b.*\boff the market | (let | rent | lease)( out)? (it out | ${OWN_HOME}(?! know)) | (${LISTS}) ${OWN_HOME}\b.* ${TO_LET} |
-  (${WISH})( (me | us | for))? an? (new )?tenant | complain | complaint |
+  take\b.*\boff the market | ((let | rent | lease)( out)? | (${LISTS})(?=.* ${TO_LET})) (my | our) (\S+ ){0,2}?(${HOME})(?! know) | (let | rent | lease) it out |
+  (${WISH})( (me | us | for))? an? (new )?tenant | complain | complaint | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
   (speak | talk | chat | call | contact | meet | reach)\b.*\b(human | person | some(one | body) | an agent | (member | people) of the house | advis[eo]r | the desk) |
-  (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
   (call | ring | phone | write to) (me | us) | give (me | us) a (call | ring) | ^((please | can you | (i | we) need) )*(some )?help( me | us)?( please)?(?=\W*$)
 `;
 export const matterIn = (words: string) => MATTER.exec(words);
@@ -47,9 +45,7 @@ function tell({ store, speaker: { seat } }: Question, note: string): Reply {
   const known = waiting.findLast((each) => note.startsWith(each.note) || each.note.startsWith(note));
   if (!known) enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
   else if (note.length > known.note.length) enquiries.change(store, known.id, { note, status: "open" });
-  return {
-    text: `I have told ${quoted(note, ".")} Its answer reaches you among your notices: “Show my notices” opens them.`,
-  };
+  return { text: `I have told ${quoted(note, ".")} Its answer will be in your notices: “Show my notices” opens them.` };
 }
 
 /** "No wait, don't" takes back what the Desk has just been told. */
@@ -62,6 +58,9 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
 
 const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
+/** "About the service charge", "the one in Marina" */
+const DETAIL = new RegExp(`^(?!.*\\b(?:${WISH}|please|also)\\b)\\W*(?:${GOING_ON}|the|my|our)\\b`, "i");
+
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
   const { words, told } = question;
@@ -69,16 +68,17 @@ export function aboutPeople(question: Question): Reply | undefined {
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
   if (said && !asks && isNo(words) && !/thank|nothing/i.test(words)) return takeBack(question, said);
-  if (asksDesk) {
-    const before = told.findLast((each) => !ASKS_DESK.test(each));
-    return before ? askToTell(before) : { text: "Gladly. What is it about?" };
-  }
+  const before = told.findLast((each) => !ASKS_DESK.test(each));
+  if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
   // Thanks for a question aren't a yes.
   if (asks && matterIn(said) && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
   const matter = matterIn(words);
   const isOrdered = matter && ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
-  if (!isOrdered && !(/\b(?:let|rent|lease|tenant)\b/i.test(said) && tellsOfHome(words))) return undefined;
-  return askToTell(joined(asks || !isOrdered ? said : "", told.at(-1) ?? words));
+  const isDetail =
+    (/\b(?:let|rent|lease|tenant)\b/i.test(said) && tellsOfHome(words)) ||
+    (asks && matterIn(said) && !(isQuestion(words) || courtesyFor(words)) && DETAIL.test(words));
+  if (!isOrdered && !isDetail) return undefined;
+  return askToTell(joined(asks || isDetail ? said : "", told.at(-1) ?? words));
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
@@ -89,13 +89,14 @@ export function aboutOpenMatter({ words, answeredBefore }: Question): Reply | un
 
 /** "No, my wife does it", "let me ask my husband"; but not "no one came". */
 const HOLDS_BACK =
-  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:i|we|he|she|it|my)\b)|not (?:now|yet|sure)|don['’]?t|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
+  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet|sure)|wait|hold on|don['’]?t|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
   const { words, told } = question;
   const { said = "", asks } = leftToDesk(question.answered);
-  if (asks && HOLDS_BACK.test(words)) return { text: courtesyFor("no") ?? "" };
+  if ((asks || !(said || matterIn(words))) && HOLDS_BACK.test(words)) return { text: courtesyFor("no") ?? "" };
+  if (/^\W*thank/i.test(words)) return { text: courtesyFor("thanks") ?? "" };
   const goesOn = said && (asks || !isQuestion(words));
   const wish = joined(goesOn ? said : "", told.at(-1) ?? words);
   if (goesOn || matterIn(words)) return askToTell(wish);
