@@ -237,8 +237,10 @@ test("an order to cancel takes the next entry that it names, and nothing else", 
   await runCalendarConcierge("Cancel the dentist");
   expect([named, shownDay]).toEqual([["Dentist"], full]);
   expect(titles()).toEqual(HELD.filter((title) => title !== "Dentist"));
-  await runCalendarConcierge("Cancel the dentist");
-  expect(instructionRun.get().text).toBe("Nothing named “dentist” is scheduled, so nothing was removed.");
+  for (const name of ["dentist", "tea"]) {
+    await runCalendarConcierge(`Cancel the ${name}`);
+    expect(instructionRun.get().text).toBe(`Nothing named “${name}” is scheduled, so nothing was removed.`);
+  }
 });
 
 test("a day or an hour that nobody wrote is put to the member, and only “Yes” adds it", async () => {

@@ -203,7 +203,7 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 
 let underWay = Promise.resolve();
 
-const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | (please )?(do | add) it | remove | delete`;
+const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | please | do | add | book | remove | delete`;
 const NO = phrases`
   (\w+\W+)?(don't | keep | leave (it | that | them)) | leave | no | nope | not now | cancel | never mind | thanks | thank you`;
 const MORE = phrases`it | that | them | do | add | book | cancel | delete | remove | go ahead | please | thanks | thank you`;

@@ -125,15 +125,16 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
 }
 
 const HALF_A_YEAR = 183;
-const wordsOf = (text: string) => text.toLowerCase().match(/[\p{L}\d-]+/gu) ?? [];
+const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\d-]+/gu) ?? [];
 
 /** Whether an order means an entry: by the words of its name, and by its hour if one is written. */
 function isMeant({ named, hasExplicitTime, scheduledTime }: CalendarOrder, item: CalendarItem): boolean {
   if (hasExplicitTime && toHouseTime(item.start).timeKey !== scheduledTime) return false;
-  const kind = isVideoItem(item) ? "video virtual call consultation zoom google meet teams" : item.kind;
-  const words = wordsOf(`${item.title} ${item.location} ${kind}`);
-  // "My calls" are those that are a call.
-  return wordsOf(named.join(" ")).every((name) => words.some((word) => word.startsWith(name.replace(/s$/, ""))));
+  const words = wordsOf(`${item.title} ${item.location}`);
+  const kinds = wordsOf(isVideoItem(item) ? "video virtual call consultation zoom google meet team" : `${item.kind}`);
+  // "My calls" are those that are a call. "Tea" is no team.
+  const names = wordsOf(named.join(" ")).map((name) => name.replace(/s$/, ""));
+  return names.every((name) => kinds.includes(name) || words.some((word) => word.startsWith(name)));
 }
 
 async function cancel(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd> {
