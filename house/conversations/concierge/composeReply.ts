@@ -1,4 +1,5 @@
 import { searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
@@ -20,7 +21,6 @@ import {
   aboutOwnMandates,
   aboutSelling,
   ordersPurchase,
-  ordersSale,
 } from "./mandates";
 import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";

@@ -4,7 +4,7 @@ import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
-import { readTurnFlags, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
+import { ordersSale, readTurnFlags, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import { disposals } from "../../mandates/disposals";
@@ -63,12 +63,6 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
       ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
       : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
   };
-}
-
-/** Whether the terminal shows the mandate of a sale below the reply. */
-export function ordersSale(words: string): boolean {
-  const { sells, mandate } = readTurnFlags(toTurnInput(words), false);
-  return sells || mandate === "disposal";
 }
 
 export const ordersPurchase = (words: string): boolean =>

@@ -12,7 +12,7 @@ const SELLING = wholeWords`
 const GOES_ON = new RegExp(String.raw`^\W*(?:$|(?:${GOING_ON})\b)`, "i");
 const NAMES_HOME = new RegExp(
   String.raw`^(?!\W*(?:me|us)\b).*\b(?:\d|(?:${phrases`
-    ${HOME} | ${HOMES} | them | this | that | both | one | land | place | building | shop | warehouse
+    ${HOME} | ${HOMES} | them | this | that | both | one | land | place | building | shop | warehouse | asset
   `})\b)`,
   "i",
 );

@@ -1,11 +1,6 @@
 import { expect, test } from "vitest";
-import { readTurnFlags } from "./turnFlags";
+import { ordersSale, readTurnFlags, speaksOfSale } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
-
-function sells(text: string): boolean {
-  const flags = readTurnFlags(toTurnInput(text), false);
-  return flags.sells || flags.mandate === "disposal";
-}
 
 test("an ordinary order to sell one's home is one, however it begins, names the home and ends", () => {
   const openings = [
@@ -24,7 +19,7 @@ test("an ordinary order to sell one's home is one, however it begins, names the 
   const orders = openings.flatMap((opening) =>
     homes.flatMap((home) => places.flatMap((place) => endings.map((ending) => `${opening} ${home}${place}${ending}`))),
   );
-  expect(orders.filter((order) => !sells(order))).toEqual([]);
+  expect(orders.filter((order) => !ordersSale(order))).toEqual([]);
 });
 
 test("whatever home a member lists or puts on the market is for sale, unless it is to let", () => {
@@ -34,9 +29,9 @@ test("whatever home a member lists or puts on the market is for sale, unless it 
       `${opening}put my ${home} on the market`,
     ]),
   );
-  expect(orders.filter((order) => !sells(`${order} for 3.1 million`))).toEqual([]);
+  expect(orders.filter((order) => !ordersSale(`${order} for 3.1 million`))).toEqual([]);
   for (const lets of ["for rent", "to let", "to rent for 120k a year", "for long-term rent"]) {
-    expect(orders.filter((order) => sells(`${order} ${lets}`))).toEqual([]);
+    expect(orders.filter((order) => ordersSale(`${order} ${lets}`))).toEqual([]);
   }
 });
 
@@ -114,5 +109,17 @@ test.each([
   ["Could you put our flat on the market?", true],
   ["When my tenant leaves I want to sell the flat", true],
 ])("%j is a wish to sell: %s", (text, isWish) => {
-  expect(sells(text)).toBe(isWish);
+  expect(ordersSale(text)).toBe(isWish);
+});
+
+test.each([
+  ["Sell / Dispose of an Asset | it's in JVC", true],
+  ["My villa's title deed is 12345/2024 | 4 bedrooms", true],
+  ["I want to sell my flat | who will handle it? | thanks | 2 beds", true],
+  ["I want to sell my flat | what do studios in JVC cost? | make it 2m", true],
+  ["I want to sell my flat | what do studios in JVC cost? | 2 beds", false],
+  ["I want to sell my flat | show me villas in Meydan | make it 2m", false],
+  ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],
+])("what is said last in “%s” may mean the sale: %s", (said, isMeant) => {
+  expect(speaksOfSale(said.split(" | "))).toBe(isMeant);
 });

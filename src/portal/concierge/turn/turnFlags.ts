@@ -9,7 +9,7 @@ import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
-import { type TurnInput, turnOptions } from "./turnInput";
+import { type TurnInput, toTurnInput, turnOptions } from "./turnInput";
 
 /** What a message is, as far as its words and its way here tell. */
 export interface TurnFlags {
@@ -40,17 +40,22 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
   };
 }
 
+/** Whether the conversation answers a message with the mandate of a sale. */
+export function ordersSale(text: string): boolean {
+  const { sells, mandate } = readTurnFlags(toTurnInput(text), false);
+  return sells || mandate === "disposal";
+}
+
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
  * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale.
  */
 export function speaksOfSale(told: readonly string[]): boolean {
   const lookedFor = /\bits?\b/i.test(told.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
-  return told.slice(0, -1).reduce((goesOn, text) => {
-    if (hasSaleWording(tradeWishIn(text))) return true;
-    const isAside = isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text);
-    return goesOn && (tellsOfHome(text) || (isAside && !lookedFor(text)));
-  }, false);
+  const isAside = (text: string) =>
+    tellsOfHome(text) || ((isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !lookedFor(text));
+  const matter = told.slice(0, -1).findLast((text) => ordersSale(text) || !isAside(text));
+  return matter !== undefined && ordersSale(matter);
 }
 
 /** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
