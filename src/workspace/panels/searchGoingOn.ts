@@ -10,12 +10,14 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
 import { conversationSearch } from "./listingsChatFilter";
 
+const SEVERAL = wholeWords`${HOMES}`;
+
 /**
- * Whether a message that names a kind of home goes on with the search under way: "only villas", and "which villas do you
- * have?" where villas are looked for.
+ * Whether a message that names a kind of home goes on with the search under way: "my husband prefers a villa", "only
+ * villas", and "which villas do you have?" where villas are looked for.
  */
 export const keepsSearch = (text: string, isSameKind: boolean): boolean =>
-  NARROWS.test(text) || (isSameKind && wantsAnswer(text));
+  !SEVERAL.test(text) || NARROWS.test(text) || (isSameKind && wantsAnswer(text));
 
 /** Whether a message asks for some homes: "all villas", "everything under 30 million". */
 export const asksForSome = (text: string): boolean => filtersIn(text).filters !== undefined;
