@@ -60,7 +60,7 @@ test.each([
   ["3 bed villa | arabian ranches | 5m max", "villa, Arabian Ranches, 3 beds, to 5m"],
   ["Show me villas in Dubai Hills | ok and apartments?", "apartment, Dubai Hills"],
   ["Show me villas in Dubai Hills | Actually an apartment", "apartment, Dubai Hills"],
-  ["apartments in downtown | my husband prefers a penthouse", "penthouse, Downtown Dubai"],
+  ["apartments in marina | my husband prefers a penthouse", "penthouse, Dubai Marina"],
   ["Show me flats in JLT | sorry, I meant JVC", "apartment, Jumeirah Village Circle"],
   ["Find me a 2 bed flat in Marina | under 3 million", "apartment, Dubai Marina, 2 beds, to 3m"],
   ["Looking for a villa | my budget is 8 million", "villa, to 8m"],

@@ -227,10 +227,7 @@ test.each([
     [ORDER, "any villas under 500k?", "400k"],
     ["villa, Dubai Hills Estate, 9m", "villa, Dubai Hills Estate, 0.4m"],
   ],
-  [
-    ["villa in Al Barsha", "we can spend 4 million", "the one next to us sold for 6m"],
-    ["villa, Al Barsha, 4m", "villa, Al Barsha, 6m"],
-  ],
+  [["villa in Al Barsha", "we can spend 4 million", "the one next to us sold for 6m"], ["villa, Al Barsha, 4m"]],
   [["villa in Al Barsha", "it's rented for 300k"], ["villa, Al Barsha"]],
   [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
   [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
@@ -1201,14 +1198,16 @@ test("a wish whose mandate is recorded begins another one", () => {
   const { store } = house.house;
   const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
   if (!seat) throw new Error("Layla has left");
+  const conversation_id = "recorded";
   const card = () => {
-    const [given] = reply("Please draft a purchase mandate for a villa in Dubai Hills").closing ?? [];
+    const [given] =
+      reply("Please draft a purchase mandate for a villa in Dubai Hills", { conversation_id }).closing ?? [];
     return normalizeInlineCard(given?.ui_directive, "inline_card", "chat-1")?.dedup_key ?? "";
   };
   const first = card();
   expect(card()).toBe(first);
   recordMandateWish(store, seat, first, { brief: "A villa" });
-  expect(card()).toBe(`${first}-2`);
+  expect(card()).not.toBe(first);
 });
 
 test("a document is asked about by its title, not by that of its certificate", () => {

@@ -6,6 +6,14 @@ import { showListings } from "../../web/webRuns";
 import type { Question, Speaker } from "./question";
 import type { HomeWish } from "./wish";
 
+/** A mandate that the member may complete and confirm. */
+export interface Draft {
+  key: string;
+  wish: HomeWish;
+  /** The member has asked for it; else their search found nothing. */
+  isOrdered: boolean;
+}
+
 /** What a conversation looks for, and which homes it was shown. */
 interface HomeSearch {
   conversation_id: string;
@@ -16,6 +24,8 @@ interface HomeSearch {
   latest: string;
   /** The member's words by then: what they look for since, the page has answered. */
   heard?: string;
+  /** The newest one. */
+  drafted?: Draft;
 }
 
 const searches = jsonRecords<HomeSearch>("home_search");
@@ -65,26 +75,28 @@ export const likeThis = (home?: Listing): HomeWish => ({
   said: [],
 });
 
-/** Keeps what was shown. With a wish it is what a search has found, else a home that is spoken of. */
-export function rememberHomes(
-  { store, speaker, conversation, told }: Question,
-  homes: readonly Listing[],
-  wish?: HomeWish,
-): void {
+/** Changes what is known of a conversation's search, or begins it. */
+export function keepSearch({ store, speaker, conversation, told }: Question, change: Partial<HomeSearch>): void {
   if (!conversation) return;
+  const search = searchIn(store, speaker, conversation);
+  const heard = told.at(-1);
+  if (search) searches.change(store, search.id, { heard, ...change });
+  else {
+    const begun = { conversation_id: conversation, shown: [], wish: likeThis(), latest: "", heard, ...change };
+    searches.create(store, { ...begun, account_id: speaker.seat.account_id });
+  }
+}
+
+/** Keeps what was shown. With a wish it is what a search has found, else a home that is spoken of. */
+export function rememberHomes(question: Question, homes: readonly Listing[], wish?: HomeWish): void {
+  const { store, speaker, conversation } = question;
   const shown = homes.map(({ ref }) => ref);
   const [latest = ""] = shown;
   const search = searchIn(store, speaker, conversation);
   // "The second one" stays the second of those that were found.
   const isAmong = !wish && search?.shown.includes(latest);
-  const heard = told.at(-1);
-  const found = { latest, heard, ...(!isAmong && { shown }), ...(wish && { wish }) };
-  if (search) searches.change(store, search.id, found);
-  else {
-    const [home] = homes;
-    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), latest, heard };
-    searches.create(store, { ...begun, account_id: speaker.seat.account_id });
-  }
+  const found = wish ?? (search ? undefined : likeThis(homes[0]));
+  keepSearch(question, { latest, ...(!isAmong && { shown }), ...(found && { wish: found }) });
 }
 
 /** Shows homes beside a reply. */

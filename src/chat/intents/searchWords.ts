@@ -38,10 +38,10 @@ const NAMES_HOME = phrases`
 `;
 const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
-  meant | what is (available | for sale) | budget | up to | ${NAMES_HOME}
+  meant | is (ok | okay | fine | enough) | what is (available | for sale) | budget | up to | ${NAMES_HOME}
 `;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
-const OFFERS = wholeWords`(?<!you )sell(ing)? | (rent | renting | let | list | put) (out )?(my | our)`;
+const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
 
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
 function lookedForIn(clause: string): string {
