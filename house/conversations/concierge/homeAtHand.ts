@@ -166,7 +166,8 @@ export function aboutHome(question: Question): Reply | undefined {
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
   const asked =
-    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => "You find that on its page."));
+    answers.find(([pattern]) => pattern.test(words))?.[1] ??
+    (order && (() => "You find that on its page, which “View Details” opens."));
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
   if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;
