@@ -1,5 +1,6 @@
 import { isUnsure, sendIntoList } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
+import { HouseRefusal } from "../../session/requests/askHouse";
 import { editedOver } from "../../session/requests/sameFields";
 import { sendToVault } from "../upload/sendToVault";
 import type { EditedNote } from "./editedNote";
@@ -29,7 +30,8 @@ export async function fileNoteFile(waiting: string, note: EditedNote): Promise<s
     read: () => searchNoteDocuments(file.name),
     isIt: ({ title }) => title === file.name,
   }).catch((failure) => {
-    throw isUnsure(failure) ? failure : new Error(`UPLOAD REFUSED · ${file.name}`);
+    if (isUnsure(failure)) throw failure;
+    throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${file.name}`);
   });
   return id;
 }
