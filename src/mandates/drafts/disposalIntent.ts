@@ -213,7 +213,7 @@ const isCommunity = (place: string, asset_class: string) =>
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
   wholeWords`
-    \d\S* | ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | ${GOING_ON} | ${AED} | an? | one | the | (?<!and )my | is | are | has |
+    \d\S* | ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | ${GOING_ON} | ${AED} | an? | one | the | my price | is | are | has |
     have | there | no | not | ok | sorry | actually | instead | just | maybe | (can | could) you | (should )?be | would like |
     make | set | let's | say | go | size | lower | raise | reduce | increase | drop | change | update | price | ask(ing)? |
     expect\w* | hop(e | ing) | want | like | get | accept | mean\w* | least | minimum | net | negotiable
@@ -253,7 +253,7 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
 }
 
 /** "It has a garden", "3 bedrooms with a view", "no, on the 5th floor" */
-const TELLS = wholeWords`^\W*((and | no | not | sorry | actually)\W+)?(it | its | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})`;
+const TELLS = wholeWords`^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})`;
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
 

@@ -23,25 +23,29 @@ export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "sam
 
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
 
+/** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
+export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
+  // Any home may be a villa.
+  const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
+  return !CORRECTS.test(text) && compared(known, asRecord(saleFacts(text))) === "other";
+}
+
 /**
  * What a text changes of the home that a draft sells. It fills what is empty. What stands there gives way to a word that
  * says more or corrects it, and to a price alone.
  */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   const said = asRecord(saleFacts(text));
-  const corrects = hasSaleWording(text) || CORRECTS.test(text);
-  // Any home may be a villa.
-  const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  if (!corrects && compared(known, said) === "other") return {};
-  const isPriceAlone = Object.values(said).join("") === said.expectation_aed;
+  const isOrder = hasSaleWording(text);
+  if (!isOrder && tellsOfOther(draft, text)) return {};
+  const isSure = isOrder || CORRECTS.test(text) || Object.values(said).join("") === said.expectation_aed;
   // Two prices are the member's own.
   const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
 
   const changes = ([name, value]: [string, unknown]) => {
-    const [kept, now] = [String(known[name] ?? ""), String(value)];
-    const saysMore = /[a-z]/i.test(kept) && now.toLowerCase().includes(kept.toLowerCase());
-    const isOwn = name === "expectation_aed" && hasTwoPrices;
-    return now !== "" && !isOwn && (!kept || corrects || isPriceAlone || saysMore);
+    const [kept, now] = [String(draft[name] ?? ""), String(value)];
+    const saysMore = /[a-z]/i.test(kept) && (kept === "residential" || now.toLowerCase().includes(kept.toLowerCase()));
+    return now !== "" && !(name === "expectation_aed" && hasTwoPrices) && (!kept || isSure || saysMore);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }

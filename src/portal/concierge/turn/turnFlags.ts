@@ -3,9 +3,11 @@ import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { hasSaleWording, parseDisposalIntent, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
+import { hasSaleWording, parseDisposalIntent, saleFacts, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
+import { tellsOfOther } from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
+import { asRecord } from "../../../session/requests/replyFields";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
@@ -46,16 +48,21 @@ export function ordersSale(text: string): boolean {
   return sells || mandate === "disposal";
 }
 
+const SAYS_IT = /\bits?\b/i;
+
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
  * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale.
  */
 export function speaksOfSale(told: readonly string[]): boolean {
-  const lookedFor = /\bits?\b/i.test(told.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
+  const ordered = told.slice(0, -1).findLastIndex(ordersSale);
+  const sale = asRecord(saleFacts(told[ordered]));
+  const since = told.slice(ordered + 1);
+  const lookedFor = SAYS_IT.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
     tellsOfHome(text) || ((isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !lookedFor(text));
-  const matter = told.slice(0, -1).findLast((text) => ordersSale(text) || !isAside(text));
-  return matter !== undefined && ordersSale(matter);
+  const isOther = (text: string) => !SAYS_IT.test(text) && tellsOfOther(sale, text);
+  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOther);
 }
 
 /** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
