@@ -5,7 +5,7 @@ import { isHouseRole } from "../../src/session/houseRoles";
 import { asText } from "../../src/session/requests/replyFields";
 import { composeReply } from "../conversations/concierge/composeReply";
 import { withoutCards } from "../conversations/concierge/markup";
-import { MESSAGES, type Speaker } from "../conversations/concierge/question";
+import type { Speaker } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
@@ -38,7 +38,7 @@ export function assistantReply(store: Store, chat: Chat, speaker: Speaker): stri
     role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
     content: body,
   }));
-  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: MESSAGES }));
+  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: "client-messages" }));
 }
 
 /**

@@ -16,7 +16,7 @@ const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
 function saying(phrasing: string) {
   const words = phrases`${phrasing}`;
   const matching = (each: string) => new RegExp(`(?<!\\w)(?:${each})(?!\\w)`, "gi");
-  const [one, any] = [matching(words), matching(`${words}|${THANKS}|please|now|oh|ok|sorry|actually`)];
+  const [one, any] = [matching(words), matching(`${words}|${THANKS}|please|oh|ok|sorry|actually|that['’]?s all`)];
   return (text: string) => text.search(one) >= 0 && !/[\p{L}\d?]/u.test(text.replace(any, ""));
 }
 export const isYes = saying(`
@@ -26,7 +26,7 @@ export const isYes = saying(`
 /** "OK, do it": the member wants it done as things stand. */
 export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)|let/i.test(words);
 export const isNo = saying(
-  "no|nope|nah|hm+|nothing|stop|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
+  "no|nope|nah|hm+|nothing( else)?|stop( it)?|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
 );
 const isHeard = saying("got it|i see|understood|good to know|no (problem|worries)|\\S+s (all|fine|ok)|wow|nice|cool");
 

@@ -93,8 +93,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
   const { areas } = wish;
   const before = searchIn(question.store, question.speaker, question.conversation)?.wish;
   // Who only asks on has its mandate above, in the words that they wished for it. Any other may have dismissed it.
-  const isDrafted =
-    question.where === "concierge" && wantsAnswer(question.words) && JSON.stringify(before) === JSON.stringify(wish);
+  const isDrafted = question.hasCards && wantsAnswer(question.words) && JSON.stringify(before) === JSON.stringify(wish);
   const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);

@@ -51,7 +51,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
   // The terminal has its card above, and brings it down to the answer.
   const isSale = told.some(ordersSale)
-    ? question.where === "concierge" && speaksOfSale(told)
+    ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;

@@ -55,6 +55,7 @@ test.each([
     "I'd like to let my flat | 95,000 a year | from 1 March | please do",
     "I'd like to let my flat, 95,000 a year, from 1 March",
   ],
+  ["Call me back please | yes | no, that's all | ok", "Call me back please"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
@@ -103,6 +104,7 @@ test.each([
 test("a no ends the matter", () => {
   for (const no of ["no", "don't", "actually never mind", "no, I don't want to complain"]) {
     expect(converse(`I want to complain | ${no}`)).toMatch(/^As you wish/);
+    expect(converse(`I want to complain | ${no} | ok`)).toMatch(/^Good\./);
   }
 });
 

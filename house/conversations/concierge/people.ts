@@ -67,7 +67,7 @@ export function aboutPeople(question: Question): Reply | undefined {
   const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
-  if (said && !asks && isNo(words) && !/thank|nothing/i.test(words)) return takeBack(question, said);
+  if (said && !asks && isNo(words) && !/thank|nothing|all/i.test(words)) return takeBack(question, said);
   const before = told.findLast((each) => !ASKS_DESK.test(each));
   if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
   // Thanks for a question aren't a yes.
@@ -82,8 +82,8 @@ export function aboutPeople(question: Question): Reply | undefined {
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
-export function aboutOpenMatter({ words, answeredBefore }: Question): Reply | undefined {
-  const { said, asks } = leftToDesk(answeredBefore);
+export function aboutOpenMatter({ words, answered, answeredBefore }: Question): Reply | undefined {
+  const { said, asks } = leftToDesk(/^(?:As you|With|Good\b|I have)/.test(answered) ? "" : answeredBefore);
   return said && asks && isYes(words) ? askToTell(said) : undefined;
 }
 

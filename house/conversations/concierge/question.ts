@@ -54,16 +54,13 @@ export interface Question {
   /** The member answers a question card. */
   answersCard: boolean;
   corporate: boolean;
-  /** Where it is asked. Only the concierge's page shows cards; in messages with the House there are words alone. */
-  where: "concierge" | "console" | "messages";
+  /** It is asked on the concierge's own page, which alone shows its cards. */
+  hasCards: boolean;
   /** The page of the open home is on screen, and follows what it is told. */
   isOnScreen: boolean;
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
 }
-
-/** The surface of a member's messages with the House. */
-export const MESSAGES = "client-messages";
 
 /** A turn's text, or the text blocks beside its attachments. */
 export function wordsOf(message: unknown): string {
@@ -142,7 +139,6 @@ export function readQuestion(
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
     .map((turn) => plainWords(wordsOf(turn), speaker));
-  const where = request.surface === MESSAGES ? "messages" : isOfConsole(conversation) ? "console" : "concierge";
   return {
     store,
     speaker,
@@ -167,7 +163,7 @@ export function readQuestion(
     atHand: papersAmong(store, speaker, attachments),
     answersCard: said.includes("§ANSWER§"),
     corporate,
-    where,
+    hasCards: request.surface !== "client-messages" && !isOfConsole(conversation),
     isOnScreen: /\bActive Property: /.test(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };

@@ -28,12 +28,12 @@ const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
 
 /** Places around a home. */
-export function aboutPlaces({ store, words, areas, isPlaced, where }: Question): Reply | undefined {
+export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Question): Reply | undefined {
   const kind = placeKindIn(words);
   const [building] = isPlaced ? [] : homesInNamedBuilding(store, words);
   const area = building ? findArea(building.community) : areas[0];
   if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words))
-    return area && where === "concierge" ? onMap(area.name) : MAP_HINT;
+    return area && hasCards ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
   if (!kind || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words))) return undefined;
   if (!area) {

@@ -17,12 +17,12 @@ const OF_HOME = new RegExp(String.raw`\b${PAPER} (?:for|of|on) (?:the )?(?!(?:my
 const ATTACH = "Attach it here, and the House files it for you.";
 
 /** What lies in the member's Vault. */
-export function aboutVault({ words, store, speaker: { seat } }: Question): Reply | undefined {
+export function aboutVault({ words, store, speaker: { seat }, hasCards }: Question): Reply | undefined {
   if (/\bupload\b/i.test(words)) return { text: ATTACH };
   const opening = OPENS.test(words);
   if (!asksForPapers(words)) {
     return opening && /\bvault\b/i.test(words)
-      ? { text: replyText("Of course.", line("NAV", { route: "vault" })) }
+      ? { text: replyText(hasCards ? "Of course." : "“Open my vault” leads there.", line("NAV", { route: "vault" })) }
       : undefined;
   }
   const [, named = ""] = /\b(title deed|deed|lease|tenancy contract|contract|agreement|invoice)s?\b/i.exec(words) ?? [];
