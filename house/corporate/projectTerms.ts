@@ -72,7 +72,7 @@ export const isDate = (words: string): boolean =>
   saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
 
 /** How members name what is their project's. */
-export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|total|overall) )?";
+export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?";
 const { budget, timeline } = BRIEF_FIELD_CHANGE_PATTERNS;
 const SETS_TERM = new RegExp(
   String.raw`^(?:make|set|\w+(?= .+ to )) (?:it|${OF_PROJECT}(?:${budget?.source}|${timeline?.source}))(?: from .+(?= to ))?(?: to)? (.+)$`,

@@ -533,6 +533,8 @@ describe("a brief that is written", () => {
   test.each([
     ["about 200k I think", { budget: "AED 200,000" }],
     ["let's go with 200k", { budget: "AED 200,000" }],
+    ["AED 90,000 incl. VAT", { budget: "AED 90,000" }],
+    ["make the budget 90,000", { budget: "AED 90,000" }],
     ["AED 4 million for the clinic", { budget: "AED 4 million" }],
     ["by the end of March", { timeline: "by the end of March" }],
     ["add online booking", needs("Online booking")],
@@ -544,6 +546,16 @@ describe("a brief that is written", () => {
     const { text, changed } = office([words], { budget: "" });
     expect(changed).toEqual(change);
     expect(text).toMatch(Object.keys(change).length > 0 ? /^(Thank you\.|That completes)/ : /^Shall “/);
+  });
+
+  test.each([
+    ["looks good, go ahead", /^Here is your blueprint/],
+    ["Perfect", /^Here is your blueprint/],
+    ["yes, that's right", /^Here is your blueprint/],
+    ["not good", /^Shall “not good” go/],
+    ["That's not right", /^Shall “That's not right” go/],
+  ])("is confirmed by who finds it right: “%s”", (words, answer) => {
+    expect(office(["200k", words], { budget: "" }).text).toMatch(answer);
   });
 
   test("keeps what was typed by hand, and says how that changes", () => {

@@ -82,7 +82,7 @@ const confirms = (words: string) => isGoAhead(words) || ordersIn(words).some((or
 
 /** "Looks good", "that's fine" */
 const IS_RIGHT =
-  /^(?:\w+ )?(?:looks?|sounds?|is|that['’]?s|it['’]?s) (?:\w+ )?(?:good|great|perfect|fine|right|correct)\W*$/i;
+  /^(?!.*\bnot\b)(?:\w+,? )?(?:(?:looks?|sounds?|is|that['’]?s|it['’]?s|all) (?:\w+ )?)?(?:good|great|perfect|fine|right|correct)\b(?: to me)?/i;
 
 const namesNothing = (words: string) =>
   newProjectIn(words) === "alone" ||
@@ -233,12 +233,13 @@ function written(told: ReplyRecord, isConfirmed = false): Reply {
  */
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
-  const isReady = answered.includes(OR_CONFIRM) && (isYes(question.words) || IS_RIGHT.test(question.words));
+  const agreement = question.words.replace(IS_RIGHT, "Yes");
+  const said = isYes(agreement) ? agreement : question.words;
   const known = blueprintOf(question);
   const isWritten = asText(known.objective) !== "";
   // Until there is a brief, "make the budget 90,000" answers the House.
   const plain = (each: string) => (!isWritten && termOrdered(ordersIn(each, false).join(" "))) || each;
-  const words = isReady ? "Go ahead" : plain(question.words);
+  const words = answered.includes(OR_CONFIRM) && isYes(said) ? "Go ahead" : plain(said);
   const change = isWritten ? changeOf(question, words, known) : undefined;
   if (change) return isDrawnUp(known) || change.done.length === 0 ? amendedReply(change) : written(change.blueprint);
 
@@ -272,7 +273,10 @@ export function aboutCompany(question: Question): Reply | undefined {
   const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
     find([words]) || asText(known[field]) || find(told) || "";
   const whenIn = (said: readonly string[]) =>
-    said.findLast(isDate) ?? (said.includes(wish) ? DATE_IN_WISH.exec(saidOfIt[0] ?? "")?.[0] : undefined);
+    said.findLast(isDate) ??
+    (said.includes(wish)
+      ? DATE_IN_WISH.exec(saidOfIt.filter((each, at) => at === 0 || !TOLD_ABOUT.test(each)).join(", "))?.[0]
+      : undefined);
   const timeline = latest((said) => answerTo(NEEDED_BY, said) || whenIn(said), "timeline");
   const asks = questionFor(wish);
   const purpose = latest((said) => answerTo(asks.prompt, said), asks.id);
@@ -304,15 +308,11 @@ export function aboutOtherwise(question: Question): Reply {
   if (courteous) return { text: courteous };
   const known = blueprintOf(question);
   // "Can we add a blog?" asks for it, too; "send me the contract" is for the Desk.
-  const isTold = isQuestion(words)
+  const mayBelong = isQuestion(words)
     ? amended(known, words, "")
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
-  const isForDesk =
-    SMALL_TALK.test(words) ||
-    matterIn(words) ||
-    /\bcancel\b/i.test(words) ||
-    answered.startsWith("Shall I tell the Desk");
-  if (known.objective && isTold && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
+  const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");
+  if (known.objective && mayBelong && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }

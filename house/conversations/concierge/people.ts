@@ -14,7 +14,7 @@ import type { Reply } from "./replyStream";
 
 /** What only people can settle: something to take back, to let, to complain of or to talk about. Asking does no harm. */
 const MATTER = wholeWords`
-  (cancel | withdraw | stop | remove | take (back | (?=my | our))) ?(\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract) |
+  (cancel | withdraw | stop | remove | take (back | (?=my | our))) ?(\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract | project) |
   take\b.*\boff the market | ((let | rent | lease)( out)? | (${LISTS})(?=.* ${TO_LET})) (my | our) (\S+ ){0,2}?(${HOME})(?! know) | (let | rent | lease) it out |
   (${WISH})( (me | us | for))? an? (new )?tenant | complain | complaint | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
   (speak | talk | chat | call | contact | meet | reach)\b.*\b(human | person | some(one | body) | an agent | (member | people) of the house | advis[eo]r | the desk) |

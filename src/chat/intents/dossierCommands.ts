@@ -59,9 +59,6 @@ export type ListingDetailCommand = (typeof COMMANDS)[number][0];
 export function extractListingDetailCommand(text?: string | null): ListingDetailCommand | null {
   const message = text ?? "";
   if (NEGATION_PATTERN.test(message) || WEB_MEDIA_REQUEST_PATTERN.test(message)) return null;
-  // The others only show something; what is saved was ordered.
-  const orders = ordersIn(message);
-  const isAsked = ([command, pattern]: (typeof COMMANDS)[number]) =>
-    command === "save_property" ? orders.some((order) => pattern.test(order)) : pattern.test(message);
-  return COMMANDS.find(isAsked)?.[0] ?? null;
+  const said = [message, ...ordersIn(message)];
+  return COMMANDS.find(([, pattern]) => said.some((each) => pattern.test(each)))?.[0] ?? null;
 }

@@ -48,7 +48,7 @@ export const ordersAtOnce = (words: string): boolean =>
   BEGINS_ORDER.test(words) && !NEGATION_PATTERN.test(words) && leadsToOrder(words);
 
 const COURTESY = phrases`
-  hi | hello | hey | good (morning | afternoon | evening) | thanks | thank you | ok | okay | yes | no | sorry | sure | and | so |
+  hi | hello | hey | good (morning | afternoon | evening) | thanks | thank you | ok | okay | great | perfect | yes | no | sorry | sure | and | so |
   now | then | also | actually | just | please | pls | kindly | ${REQUEST}
 `;
 const WISH = phrases`
@@ -59,18 +59,18 @@ const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${
 /** "Padel Now" is a name. */
 const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]{0,3}$/;
 
-export const sentencesIn = (text: string): string[] =>
-  text
-    .split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i)
-    .map((sentence) => sentence.trim())
-    .filter(Boolean);
-
 /**
  * What a text orders, each order from its verb on: "save this villa" of "Hi, I'd like to save this villa, please". Whoever
  * records something or rings somebody reads it here: only courtesies stand before an order, and "let me know before you
  * call" is none to call. `isWished` takes wishes for orders, too.
  */
 export const ordersIn = (text: string, isWished = true): string[] =>
-  sentencesIn(text)
-    .map((sentence) => sentence.replace(isWished ? ORDERED_OR_WISHED : ORDERED, "").replace(CLOSING, ""))
+  text
+    .split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i)
+    .map((sentence) =>
+      sentence
+        .replace(isWished ? ORDERED_OR_WISHED : ORDERED, "")
+        .replace(CLOSING, "")
+        .trim(),
+    )
     .filter(Boolean);
