@@ -32,8 +32,8 @@ function withoutOtherSales(clause: string): string {
 /** "For sale in JVC" looks for homes; "I have villas for sale" and "For sale: my villa" offer them. */
 const LOOKS_FOR_OFFERS = /^(?!for sale:|.*\b(?:my|our|have|own|unit(?= \d))\b).*\bfor sale\b.*/i;
 
-/** "Any news on my purchase mandate?", "sell or keep?"; but "can you sell it?" asks for the sale. */
-const ONLY_ASKS = /^(?!.*\b(?:can|could|will|would|how)\b).*\?\s*$/i;
+/** "Any news on my purchase mandate?", "my friend opened one", "sell or keep?"; but "can you sell it?" asks for the sale. */
+const ONLY_ASKS = /^(?!.*\b(?:can|could|will|would|how)\b).*\?\s*$|\bopened\b.*/i;
 
 /** What a text says of buying and selling: it without what it refuses, asks or leaves open, and without others' sales. */
 export const tradeWishIn = (text: string): string =>
