@@ -185,8 +185,10 @@ export function bedsIn(words: string): number | undefined {
   return /\bstudio/i.test(words) ? 0 : undefined;
 }
 
-/** The highest price from so much that is named: "3m", "AED 2.5 million", "900k", "2,400,000". */
-export function budgetIn(words: string, least = 100_000): number | undefined {
+const YEARLY = /\b(?:a|per) (?:year|annum)\b|\byearly\b|\b(?:to|for) rent\b/i;
+
+/** The highest price from so much that is named: "3m", "AED 2.5 million", "900k", "2,400,000", "60k a year". */
+export function budgetIn(words: string, least = YEARLY.test(words) ? 10_000 : 100_000): number | undefined {
   const amounts = amountsIn(words).filter((amount) => amount >= least);
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
 }
