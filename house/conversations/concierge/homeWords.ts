@@ -61,17 +61,9 @@ export const asksForHomes = (words: string): boolean =>
   asksForStock(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
 
-/** "We can spend 4 million", but not "it's rented for 300k". */
-const AFFORDS = wholeWords`
-  (can | could | would | will | might | \w+['’](d | ll)) (\w+ )?(spend | pay | afford | invest | stretch | go) | to spend
-`;
-
 /** Whether a message may say more of a home that is looked for already. */
 export const tellsMore = (words: string): boolean =>
-  !wholeWords`${OWN_HOME}`.test(words) &&
-  (new RegExp(COMPARISON, "i").test(words) ||
-    (AFFORDS.test(words) && budgetIn(words) !== undefined) ||
-    unknownPlaceIn(words) !== "");
+  !wholeWords`${OWN_HOME}`.test(words) && (new RegExp(COMPARISON, "i").test(words) || unknownPlaceIn(words) !== "");
 
 /** "Show me what you have", "what have you got in JVC?": asks for what is looked for, without its name. */
 export const asksForStock = (words: string): boolean =>

@@ -1,6 +1,7 @@
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { NARROWS } from "../../../src/chat/intents/searchWords";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
@@ -117,9 +118,9 @@ function wishAfter(before: HomeWish | undefined, question: Question, shown: read
   if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
 
   const compared = comparisonIn(words, shown);
-  const isSameKind = !isPlaced && (!own.type || own.type === before?.type);
+  const goesOn = places ? NARROWS.test(words) : keepsSearch(words, !own.type || own.type === before?.type);
   const isWhole = isPlaced && own.beds !== undefined;
-  const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !keepsSearch(words, isSameKind));
+  const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !goesOn);
   if (!before || answersCard || isOther) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (before ? [] : own.areas), compared };

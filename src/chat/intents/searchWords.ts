@@ -38,7 +38,8 @@ const NAMES_HOME = phrases`
 `;
 const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
-  meant | is (ok | okay | fine | enough) | what is (available | for sale) | budget | up to | ${NAMES_HOME}
+  meant | is (ok | okay | fine | enough) | what is (available | for sale) | budget | up to | spend | afford |
+  (could | \w+'d) (pay | go | stretch) | ${NAMES_HOME}
 `;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
