@@ -205,10 +205,12 @@ let underWay = Promise.resolve();
 
 const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | please | do | add | book | remove | delete`;
 const NO = phrases`
-  (\w+\W+)?(don't | keep | leave (it | that | them)) | leave | no | nope | not now | cancel | never mind | thanks | thank you`;
-const MORE = phrases`it | that | them | do | add | book | cancel | delete | remove | go ahead | please | thanks | thank you`;
+  ((no | ${YES})\W+)?(don't | keep | leave) | no | nope | not now | cancel | never mind | thanks | thank you`;
 /** What is being asked may be answered where the order was typed. */
-const ANSWER = new RegExp(`^(?:${NO}|(?<yes>${YES}))(?:\\W+(?:${MORE}))*[^\\w?]*$`, "i");
+const ANSWER = new RegExp(
+  phrases`^(${NO} | (?<yes>${YES}))(\W+(${YES} | it | that | them | cancel | thanks | thank you))*[^\w?]*$`,
+  "i",
+);
 
 /** What typed words say: yes, no, or else an order, which may be the one that is being asked about at another time. */
 function readAnswer(typed: string): boolean | string {
