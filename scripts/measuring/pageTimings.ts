@@ -3,14 +3,22 @@ import type { ElementHandle, Locator, Page } from "@playwright/test";
 /** The browser tells of its last events a moment later. */
 const LATE_NEWS_MS = 500;
 
-/** When the page first showed a word or a picture, in milliseconds. */
+/**
+ * When the page first showed a word, a picture or its opening mark, in milliseconds. The mark comes 0.2 seconds after the
+ * empty page, and browsers don't count it.
+ */
 export async function firstPicture(page: Page): Promise<number> {
   const shown = await page.waitForFunction(
-    () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
+    () => {
+      const [empty = 0, filled = 0] = ["first-paint", "first-contentful-paint"].map(
+        (name) => performance.getEntriesByName(name)[0]?.startTime ?? Number.POSITIVE_INFINITY,
+      );
+      return performance.now() > empty + 200 && Math.min(filled, empty + 200);
+    },
     undefined,
     { polling: 50 },
   );
-  return (await shown.jsonValue()) ?? 0;
+  return Number(await shown.jsonValue());
 }
 
 /** Waits until the page has fetched nothing for half a second. Its news come on a stream, so its network is never idle. */
