@@ -77,7 +77,7 @@ const BEGINS_PROJECT = new RegExp(
 const SAYS_WHAT_IT_NEEDS =
   /^(?:(?:and|but|please) )?(?:(?:it|they|we|(?:the|our)(?: [\w’']+){1,3}|users|everybody|everyone)(?: also)? (?:must|should|shall|has to|have to|needs?|can|may)\b|(?:also|add|drop|include|leave out|only|plus|remove|take out|with|without)\b)/i;
 const CONFIRMS =
-  /^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
+  /^(?:go|start|begin)$|^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
 const confirms = (words: string) => isGoAhead(words) || ordersIn(words).some((order) => CONFIRMS.test(order));
 
 /** "Looks good", "that's fine" */

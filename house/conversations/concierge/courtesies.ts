@@ -21,10 +21,10 @@ function saying(phrasing: string) {
 }
 export const isYes = saying(`
   ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do)? | pls | 👍 |
-  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so) | let'?s (go | start | begin)
+  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so)
 `);
 /** "OK, do it": the member wants it done as things stand. */
-export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)|let/i.test(words);
+export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)/i.test(words);
 export const isNo = saying(
   "no|nope|nah|hm+|nothing( else)?|stop( it)?|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
 );
