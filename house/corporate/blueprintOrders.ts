@@ -123,8 +123,9 @@ function remove(amendment: Amendment, what: string, order: string): true {
 /** "Change the scope to include …", "the title to something shorter" */
 const NO_VALUE = /^(?:add|be|include|mention|something)\b/i;
 
-/** "Make the title Sales CRM"; but not "make the title shorter". */
-const NAMES = /^(?:[Rr]ename (?:it|(?:the|this|our) project) to|[Mm]ake the (?:title|name)(?= ["“A-Z]))/;
+/** "Make the title Sales CRM", "call it MediCore"; but not "make the title shorter". */
+const NAMES =
+  /^(?:[Rr]ename (?:it|(?:the|this|our) project) to|(?:[Mm]ake the (?:title|name)|(?:[Cc]all|[Nn]ame) it)(?= ["“A-Z]))/;
 
 /** "Change the title to …" */
 function set(amendment: Amendment, order: string): boolean {
@@ -172,7 +173,8 @@ export function accepted(blueprint: ReplyRecord, words: string, said = words): A
   const ordered = amended(blueprint, words, said);
   if (ordered) return ordered;
   const amendment = { blueprint, said, done: [], notes: [] };
-  if (isDate(words) || isPrice(words, asText(blueprint.objective))) putTerm(amendment, words);
+  const [term = words] = ordersIn(words, false);
+  if (isDate(term) || isPrice(term, asText(blueprint.objective))) putTerm(amendment, term);
   else putEntry(amendment, words, `add ${words}`);
   return amendment;
 }

@@ -5,7 +5,7 @@ import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
 import { aed } from "../conversations/concierge/question";
 
 export const TIMES =
-  "(?:asap|soon|\\w*days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|20\\d\\d)";
+  "(?:asap|soon|\\w*days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|ramadan|eid|christmas|20\\d\\d)";
 
 const MONEY = "aed|dirhams?|dhs?";
 const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
@@ -42,13 +42,13 @@ const saysWhen = (words: string): boolean =>
 
 /** "I think", "I'd say", "we need it": what stands around an answer. */
 const HEDGE =
-  /\b(?:i|we)(?:['’]?d| would)? (?:think|guess|hope|say|believe|suppose|(?:need|want|like|prefer|rather have) it)\b|\b(?:maybe|perhaps|probably|roughly|ideally|somewhere|please|pls|thanks|thank you)\b/gi;
+  /\b(?:i|we)(?:['’]?d| would)? (?:think|guess|hope|say|believe|suppose|(?:need|want|like|prefer|rather have) it)\b|\b(?:maybe|perhaps|probably|roughly|ideally|somewhere|no|sorry|actually|please|pls|thanks|thank you)\b/gi;
 const OF_PRICES = new RegExp(
   `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|change|costs?|excl\\w*|go|incl\\w*|less|let|make|may|more|most|my|no|not|our|rather|s|say|set|spend|the|total|vat)$`,
   "i",
 );
 const OF_DATES = new RegExp(
-  `^(?!(?:${PRONOUN})$)(?:${GOING_ON}|${TIMES}|an?|the|this|that|of|end|start|beginning|middle|mid|early|late|latest|time|possible|few|couple|half|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eighteen|st|nd|rd|th)$`,
+  `^(?!(?:${PRONOUN})$)(?:${GOING_ON}|${TIMES}|an?|the|this|that|of|q|end|start|beginning|middle|mid|early|late|latest|time|possible|few|couple|half|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eighteen|st|nd|rd|th)$`,
   "i",
 );
 const wordsBesideSums = (words: string): string[] =>
@@ -75,7 +75,7 @@ export const isDate = (words: string): boolean =>
 export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?";
 const { budget, timeline } = BRIEF_FIELD_CHANGE_PATTERNS;
 const SETS_TERM = new RegExp(
-  String.raw`^(?:make|set|\w+(?= .+ to )) (?:it|${OF_PROJECT}(?:${budget?.source}|${timeline?.source}))(?: from .+(?= to ))?(?: to)? (.+)$`,
+  String.raw`^(?:make|set|put|(?!compare)\w+(?= .+ to )) (?:it|${OF_PROJECT}(?:${budget?.source}|${timeline?.source}))(?: from .+(?= to ))?(?: to)? (.+)$`,
   "i",
 );
 /** The date or sum that an order puts in place: "six months" of "make it six months", "250k" of "lower the budget to 250k". */

@@ -498,6 +498,8 @@ describe("a brief that is written", () => {
     ["please add a page for the team", needs("Page for the team")],
     ["Add a blog | Remove the blog", {}],
     ["by June | yes", { timeline: "by June" }],
+    ["no, by June | ok | Yes please", { timeline: "by June" }],
+    ["Call it MediCore", { title: "MediCore" }],
     ["In May the clinic closes for a month | yes, please", needs("In May the clinic closes for a month")],
     ["I want to change the budget to 250k | yes", { budget: "AED 250,000" }],
     ["It should also be in French | no", {}],
@@ -552,6 +554,7 @@ describe("a brief that is written", () => {
     ["looks good, go ahead", /^Here is your blueprint/],
     ["Perfect", /^Here is your blueprint/],
     ["yes, that's right", /^Here is your blueprint/],
+    ["ok", /^Say what should change, or confirm it\. A “yes” does it/],
     ["not good", /^Shall “not good” go/],
     ["That's not right", /^Shall “That's not right” go/],
   ])("is confirmed by who finds it right: “%s”", (words, answer) => {

@@ -10,7 +10,7 @@ import { type Amendment, accepted, amended, amendedReply } from "../../corporate
 import { draftsOf } from "../../corporate/projects";
 import { costIn, estimateFor, isDate, isPrice, TIMES, termOrdered } from "../../corporate/projectTerms";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
-import { card, line, replyText } from "./markup";
+import { card, line, nextQuestions, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
 import { leaveToDesk, matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
@@ -240,6 +240,11 @@ export function aboutCompany(question: Question): Reply | undefined {
   // Until there is a brief, "make the budget 90,000" answers the House.
   const plain = (each: string) => (!isWritten && termOrdered(ordersIn(each, false).join(" "))) || each;
   const words = answered.includes(OR_CONFIRM) && isYes(said) ? "Go ahead" : plain(said);
+  const [asked] = SHALL_IT_GO_IN.exec(answered) ?? (answered.includes(OR_CONFIRM) ? [OR_CONFIRM] : []);
+  // The page takes no brief from the answer to an "ok".
+  if (asked && isYes(words) && isGreetingOrGeneralCorporateTurn(question.words)) {
+    return { text: replyText(`${asked} A “yes” does it.`, nextQuestions("Yes please")) };
+  }
   const change = isWritten ? changeOf(question, words, known) : undefined;
   if (change) return isDrawnUp(known) || change.done.length === 0 ? amendedReply(change) : written(change.blueprint);
 
