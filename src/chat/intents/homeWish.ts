@@ -122,36 +122,27 @@ export function readHomeWish(source: unknown): HomeWish {
   };
 }
 
-/** "JVC" and "Jumeirah Village Circle". */
-export const isShortFor = (short: string, name: string): boolean =>
-  name.replace(/(\S)\S*\s*/g, "$1").toLowerCase() === short.toLowerCase();
+/** "JVC" for Jumeirah Village Circle. */
+export const initialsOf = (name: string): string => name.replace(/(\S)\S*\s*/g, "$1");
 
-/** "Marina" is Dubai Marina, and "JVC" Jumeirah Village Circle. */
-export function isSamePlace(one: string, other: string): boolean {
-  const [first, second] = [one.toLowerCase(), other.toLowerCase()] as const;
-  return first.includes(second) || second.includes(first) || isShortFor(first, second) || isShortFor(second, first);
+/** Whether both are named and differ. "Marina" is Dubai Marina, and "JVC" Jumeirah Village Circle, but 12 isn't 120. */
+export function areDifferent(one: string, other: string): boolean {
+  const [first, second] = [` ${one.toLowerCase()} `, ` ${other.toLowerCase()} `] as const;
+  const isSame = (long: string, short: string) => long.includes(short) || initialsOf(long.trim()) === short.trim();
+  return Boolean(one && other) && !isSame(first, second) && !isSame(second, first);
 }
 
 /** "Another villa", "my other flat", "I also want to sell my studio", but neither "a second kitchen" nor "also a garden". */
-const FURTHER = wholeWords`
-  (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME})
-`;
+export const namesAnother = (text: string): boolean =>
+  wholeWords`
+    (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME})
+  `.test(text);
 
-/** Whether a text speaks of one more home than the one that was named before. */
-export const namesAnother = (text: string): boolean => FURTHER.test(text);
-
-/**
- * Whether what is wanted now is another home than the one wanted before, and not the same with a new price or more words:
- * it lies elsewhere, is of another kind, or the member calls it another.
- */
+/** Whether another home is wanted than before, and not the same with a new price or more words. */
 export function isOtherWish(before: unknown, now: unknown, text = ""): boolean {
   const [kept, wanted] = [readHomeWish(before), readHomeWish(now)];
-  const isElsewhere =
-    kept.areas.length > 0 &&
-    wanted.areas.length > 0 &&
-    !wanted.areas.some((area) => kept.areas.some((known) => isSamePlace(area, known)));
-  const isOtherKind = Boolean(kept.type && wanted.type) && kept.type.toLowerCase() !== wanted.type.toLowerCase();
-  return isElsewhere || isOtherKind || namesAnother(text);
+  const isElsewhere = areDifferent(kept.areas.join(" "), wanted.areas.join(" "));
+  return isElsewhere || areDifferent(kept.type, wanted.type) || namesAnother(text);
 }
 
 /** 0 is no price. */

@@ -1,8 +1,8 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
-import { isShortFor } from "../../chat/intents/homeWish";
-import { ASKS_ADVICE_PATTERN, QUESTION_OPENING_PATTERN } from "../../chat/intents/memberTurn";
+import { initialsOf } from "../../chat/intents/homeWish";
+import { ASKS_ADVICE_PATTERN, isQuestion } from "../../chat/intents/memberTurn";
 import { bedroomCount, communitiesIn, HOME, HOMES, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
@@ -208,7 +208,7 @@ const NAMED_PLACE = /\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}
 const isCommunity = (place: string, asset_class: string) =>
   /villa|townhouse|land/.test(asset_class) ||
   publicEmirate(place) !== "" ||
-  COMMUNITIES.some((each) => each === place.toLowerCase() || isShortFor(each, place));
+  COMMUNITIES.some((each) => [place, initialsOf(place)].some((name) => name.toLowerCase() === each));
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
@@ -264,15 +264,13 @@ export function saleFacts(text = ""): DisposalIntent | null {
   return disposalFacts(told, "Sell: ");
 }
 
-/** A question, "villas in JVC" and "2 bed under 2m" look for homes. "Can you make it 2.2m?" is none. */
-const ASKS = new RegExp(
-  String.raw`(?<!^\W*(?:can|could|would) you\b.*)\?|\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`,
-  "i",
-);
+/** "Villas in JVC", "2 bed under 2m" */
+const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
-  ![ASKS, QUESTION_OPENING_PATTERN, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
+  !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
+  ![LOOKS, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
   Boolean((TELLS.test(text) && priceIn(text)) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */

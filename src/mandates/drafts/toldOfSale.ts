@@ -1,20 +1,15 @@
-import { isSamePlace, namesAnother } from "../../chat/intents/homeWish";
+import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { hasSaleWording, saleFacts } from "./disposalIntent";
 
-const NUMBERS = ["unit_no", "plot_no", "title_deed_ref"];
+const PLACE = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
 
 /** How the property that a member wants to sell now stands to the one of a draft. */
 export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
-  const named = ["community", "building", ...NUMBERS].flatMap((name) => {
-    const [kept, now] = [asText(draft[name]), asText(said[name])] as const;
-    if (!kept || !now) return [];
-    // Unit 12 isn't unit 120.
-    return NUMBERS.includes(name) ? kept.toLowerCase() === now.toLowerCase() : isSamePlace(kept, now);
-  });
+  const named = PLACE.filter((name) => draft[name] && said[name]);
   const isOtherKind = Boolean(said.asset_class && draft.asset_class) && said.asset_class !== draft.asset_class;
-  if (named.includes(false) || namesAnother(text)) return "other";
+  if (named.some((name) => areDifferent(asText(draft[name]), asText(said[name]))) || namesAnother(text)) return "other";
   if (named.length > 0 || (said.asset_class && !isOtherKind)) return "same";
   // "My home" is residential, too. As long as nothing else is known of it, it may be the villa that is named now.
   const mayBeAny = draft.asset_class === "residential" && !draft.community && !draft.asking_price_aed;
@@ -27,7 +22,7 @@ const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower 
 export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
   // Any home may be a villa.
   const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  return !CORRECTS.test(text) && compared(known, asRecord(saleFacts(text))) === "other";
+  return !CORRECTS.test(text) && compared(known, asRecord(saleFacts(text)), text) === "other";
 }
 
 /**
