@@ -22,7 +22,7 @@ export interface MandateDraftRecord {
   entity_id: string;
   /** The fields that the member has typed or emptied by hand: nothing else changes them until the House has them. */
   typed?: ReplyRecord;
-  /** Milliseconds; 0 while it holds nothing but what was typed before a reload. */
+  /** Milliseconds. */
   updated_at: number;
 }
 
@@ -44,22 +44,7 @@ registerSessionCacheCleaner(() => {
 
 const typedKey = (dedupKey: string) => `typed mandate ${dedupKey}`;
 
-const newRecord = (dedup_key: string): MandateDraftRecord => ({
-  dedup_key,
-  mandate_type: dedup_key.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
-  draft: {},
-  docs: [],
-  status: "draft",
-  entity_id: "",
-  updated_at: 0,
-});
-
-export function getMandateDraft(dedupKey: string): MandateDraftRecord | null {
-  const text = records.has(dedupKey) ? "" : readKeptText(typedKey(dedupKey));
-  const typed = parsedRecord(text);
-  if (text) records.set(dedupKey, { ...newRecord(dedupKey), draft: typed, typed });
-  return records.get(dedupKey) ?? null;
-}
+export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => records.get(dedupKey) ?? null;
 
 /** The key of a conversation's first mandate of a type. */
 export const plainMandateKey = (type: MandateType, thread: string) => `${MANDATE_OPERATIONS[type]}::${thread}`;
@@ -100,15 +85,22 @@ type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "up
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
   if (!dedupKey) return null;
-  const base = getMandateDraft(dedupKey) ?? newRecord(dedupKey);
+  const base = records.get(dedupKey);
+  // After a reload, the page has them before it has the draft.
+  const text = base ? "" : readKeptText(typedKey(dedupKey));
+  const kept = text ? parsedRecord(text) : base?.typed;
   const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
-  const typed = isLeft ? undefined : patch.typed ? { ...base.typed, ...patch.typed } : base.typed;
-  if (typed !== base.typed) changeKeptText(typedKey(dedupKey), typed ? JSON.stringify(typed) : "");
+  const typed = isLeft ? undefined : patch.typed ? { ...kept, ...patch.typed } : kept;
+  if (typed !== kept) changeKeptText(typedKey(dedupKey), typed ? JSON.stringify(typed) : "");
   const record: MandateDraftRecord = {
+    mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
+    docs: [],
+    status: "draft",
+    entity_id: "",
     ...base,
     ...patch,
     dedup_key: dedupKey,
-    draft: { ...base.draft, ...patch.draft, ...typed },
+    draft: { ...base?.draft, ...patch.draft, ...typed },
     typed,
     updated_at: Date.now(),
   };
