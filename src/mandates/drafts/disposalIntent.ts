@@ -253,7 +253,9 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
 }
 
 /** "It has a garden", "3 bedrooms with a view", "no, on the 5th floor" */
-const TELLS = wholeWords`^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})`;
+const TELLS = wholeWords`
+  ^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})
+`;
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
 

@@ -119,6 +119,7 @@ test.each([
   ["I want to sell my flat | what do studios in JVC cost? | make it 2m", true],
   ["I want to sell my flat | what do studios in JVC cost? | 2 beds", false],
   ["I want to sell my flat | show me villas in Meydan | make it 2m", false],
+  ["List my flat | for rent | 110k", false],
   ["I want to sell my flat in JVC | also my villa in Dubai Hills | 10 million", false],
   ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],
 ])("what is said last in “%s” may mean the sale: %s", (said, isMeant) => {

@@ -52,7 +52,8 @@ const SAYS_IT = /\bits?\b/i;
 
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
- * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale.
+ * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale; where they
+ * would let it instead, "110k" is the rent.
  */
 export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
@@ -60,7 +61,8 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const since = told.slice(ordered + 1);
   const lookedFor = SAYS_IT.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
-    tellsOfHome(text) || ((isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !lookedFor(text));
+    !/\b(?:rent|let|lease)\b/i.test(text) &&
+    (tellsOfHome(text) || ((isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !lookedFor(text)));
   const isOther = (text: string) => !SAYS_IT.test(text) && tellsOfOther(sale, text);
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOther);
 }
