@@ -67,12 +67,8 @@ function putTerm(amendment: Amendment, term: string): true {
 function putEntry(amendment: Amendment, entry: string, order: string, field = "confirmed_requirements"): true {
   const title = entry.charAt(0).toUpperCase() + entry.slice(1);
   const milestone = { phase: "Delivery", title, timeline: "To be agreed", deliverable: title, status: "pending" };
-  return put(
-    amendment,
-    field,
-    [...asList(amendment.blueprint[field]), field === "milestones" ? milestone : title],
-    order,
-  );
+  const entries = new Set([...asList(amendment.blueprint[field]), field === "milestones" ? milestone : title]);
+  return put(amendment, field, [...entries], order);
 }
 
 /** "Add me to your list", "add it", "add lunch tomorrow": these are for others. */
@@ -89,18 +85,13 @@ function add(amendment: Amendment, what: string, order: string): boolean {
 }
 
 const SMALL = /\b(?:the|an?|our|my|this|that|it|from|of|for|in|on|to|and|out)\b/gi;
-const stemsOf = (text: string) =>
-  (
-    text
-      .toLowerCase()
-      .replace(SMALL, " ")
-      .match(/[\p{L}\p{N}]+/gu) ?? []
-  ).map((word) => word.replace(/s$/, ""));
+const ENDS = /s?[^\p{L}\p{N}]+|s$/u;
+const stemsOf = (text: string) => text.toLowerCase().replace(SMALL, " ").split(ENDS).filter(Boolean);
 const hasAll = (words: readonly string[], sought: readonly string[]) =>
   sought.length > 0 && sought.every((word) => words.includes(word));
 const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
 
-/** Takes out a text that is named, or of the first list that has it the shortest entry with all these words, or all that they name. */
+/** Takes out a text that is named, else the shortest entry with all these words, or all entries that they name. */
 function remove(amendment: Amendment, what: string, order: string): true {
   const text = fieldNamed(what) ?? "";
   if (text && !LISTS.includes(text)) return put(amendment, text, "", order, `taken the ${spelt(text)} out`);

@@ -496,7 +496,7 @@ describe("a brief that is written", () => {
     ["add a blog | add a chat | remove the blog and the chat", {}],
     ["Put in a price list | add it", needs("Put in a price list")],
     ["please add a page for the team", needs("Page for the team")],
-    ["Add a blog | Remove the blog", {}],
+    ["Add a blog | add a blog | Remove the blog", {}],
     ["by June | yes", { timeline: "by June" }],
     ["no, by June | ok | Yes please", { timeline: "by June" }],
     ["Call it MediCore", { title: "MediCore" }],
