@@ -122,6 +122,7 @@ test("in messages the House speaks of no card, and tells the Desk what a typed y
     ["2 million", /^The concierge drafts the mandate for it/],
     ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
     ["Show me apartments in JLT", /^The House has no homes in JLT\. The concierge drafts/],
+    ["what else is there?", /^The House has no homes in JLT\. The concierge drafts/],
     ["Show Downtown Dubai on the map", /^“Map” below the concierge’s field opens it\./],
     ["What's on today?", /“Show my calendar” in the concierge opens it\.$/],
     [

@@ -244,9 +244,9 @@ const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buil
   (one, other) => other.length - one.length,
 );
 
-/** A place that a text names besides our communities: a building, or one elsewhere. Who comes from there looks for another. */
+/** A place that a text names besides our communities: a building, or one elsewhere. */
 export function otherPlaceIn(text: string): string | undefined {
-  const words = withoutAreas(text).replace(/ from( \p{L}+){1,3}/gu, " ");
+  const words = withoutAreas(text);
   return otherPlaces.find((name) => words.includes(` ${name.toLowerCase()} `));
 }
 

@@ -78,12 +78,8 @@ const NO_PLACE =
 /** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
 export function unknownPlaceIn(words: string): string {
   const wanted = searchWordsIn(words);
-  const known = otherPlaceIn(wanted);
-  if (known) return known;
   // Others are known by their capitals: "in stock" and "in the moment" name none.
-  for (const [, named = ""] of wanted.matchAll(/\b[Ii]n ((?:the )?(?:\p{Lu}[\p{L}'’-]*(?: |\b)){1,4})/gu)) {
-    const place = named.trim();
-    if (!NO_PLACE.test(place) && !HOMES.test(place)) return place;
-  }
-  return "";
+  const named = wanted.matchAll(/\b[Ii]n ((?:the )?(?:\p{Lu}[\p{L}'’-]*(?: |\b)){1,4})/gu);
+  const places = Array.from(named, ([, place = ""]) => place.trim());
+  return otherPlaceIn(wanted) ?? places.find((place) => !NO_PLACE.test(place) && !HOMES.test(place)) ?? "";
 }

@@ -2,7 +2,6 @@ import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { NARROWS } from "../../../src/chat/intents/searchWords";
-import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -102,7 +101,7 @@ const asksOn = (words: string) =>
 
 /**
  * Whether a message goes on with a search though it doesn't ask for homes by itself. What nothing else answers does so as
- * soon as it tells a little more: "we can spend 4 million", "how much is the cheapest?", "and in Jumeirah?"
+ * soon as it tells a little more: "how much is the cheapest?", "and in Jumeirah?"
  */
 export function goesOnSearching(question: Question, isLast: boolean): boolean {
   const { words } = question;
@@ -119,9 +118,8 @@ function wishAfter(before: HomeWish | undefined, question: Question, shown: read
 
   const compared = comparisonIn(words, shown);
   const goesOn = places ? NARROWS.test(words) : keepsSearch(words, !own.type || own.type === before?.type);
-  const isWhole = isPlaced && own.beds !== undefined;
-  const isOther = isWhole || (HOMES.test(withoutRefusals(words)) && !goesOn);
-  if (!before || answersCard || isOther) {
+  const isWhole = HOMES.test(withoutRefusals(words)) || (isPlaced && own.beds !== undefined);
+  if (!before || answersCard || (isWhole && !goesOn)) {
     // Where the member has looked for something else isn't where they look for this.
     return { ...own, areas: places ?? (before ? [] : own.areas), compared };
   }
@@ -161,7 +159,7 @@ function wishBefore(question: Question): HomeWish | undefined {
   const search = searchIn(store, speaker, conversation);
   const wish = told
     .slice(search ? told.lastIndexOf(search.heard ?? "") + 1 : 0, -1)
-    .filter((words) => asksForHomes(words) && !asksForStock(words) && !(search && wantsWords(words)))
+    .filter((words) => asksForHomes(words) && !asksForStock(words))
     // A search from before a House was brought up to date has no words of its own.
     .reduce<HomeWish | undefined>(
       (before, words) => wishAfter(before, alone(words)),
