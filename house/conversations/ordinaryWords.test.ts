@@ -248,6 +248,10 @@ test.each([
   ["show contracts for Heron Tower", /Your Vault holds “Tenancy contract, Heron Tower 1204”/],
   ["I need to sign something", /documents wait for your signature/],
   ["Is there anything to sign?", /documents wait for your signature/],
+  [
+    "I want to sell my flat and buy a villa | the villa should be in Dubai Hills",
+    /homes of ours in Dubai Hills Estate fit/,
+  ],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
   ["[po] show my projects", /^CP-\d+/],

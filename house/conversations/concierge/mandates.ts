@@ -50,7 +50,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   // A sale is drafted there alone, whatever more is told of it elsewhere.
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
   // The terminal has its card above, and brings it down to the answer.
-  const isSale = told.some(ordersSale)
+  const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
