@@ -56,6 +56,7 @@ test.each([
     "I'd like to let my flat, 95,000 a year, from 1 March",
   ],
   ["Call me back please | yes | no, that's all | ok", "Call me back please"],
+  ["rent out my flat | yes | 95k a year | yes", "rent out my flat, 95k a year"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],

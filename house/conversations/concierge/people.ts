@@ -58,8 +58,8 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
 
 const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
-/** "About the service charge", "the one in Marina" */
-const DETAIL = new RegExp(`^(?!.*\\b(?:${WISH}|please|also)\\b)\\W*(?:${GOING_ON}|the|my|our)\\b`, "i");
+/** "About the service charge", "the one in Marina", "95,000 a year" */
+const DETAIL = new RegExp(`^(?!.*\\b(?:${WISH}|please|also|bed\\w*)\\b)\\W*(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
@@ -74,9 +74,9 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (asks && matterIn(said) && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
   const matter = matterIn(words);
   const isOrdered = matter && ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
-  const isDetail =
-    (/\b(?:let|rent|lease|tenant)\b/i.test(said) && tellsOfHome(words)) ||
-    (asks && matterIn(said) && !(isQuestion(words) || courtesyFor(words)) && DETAIL.test(words));
+  const isLet = /\b(?:let|rent|lease|tenant)\b/i.test(said);
+  const goesOn = (isLet || (asks && matterIn(said))) && !(isQuestion(words) || courtesyFor(words));
+  const isDetail = goesOn && (DETAIL.test(words) || (isLet && tellsOfHome(words)));
   if (!isOrdered && !isDetail) return undefined;
   return askToTell(joined(asks || isDetail ? said : "", told.at(-1) ?? words));
 }
