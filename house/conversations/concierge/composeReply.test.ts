@@ -232,6 +232,7 @@ test.each([
   [["Do you have anything in Damac Hills?", "a villa", "actually 4 million is ok"], ["villa, Damac Hills, 4m"]],
   [["flat to rent in JLT", "60k a year"], ["apartment, JLT, 0.06m"]],
   [["My friend opened a purchase mandate with you"], []],
+  [["the tenant pays 120k"], []],
   [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
   [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
   [[ORDER, "Open a purchase mandate for the villa in Dubai Hills up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],

@@ -29,11 +29,11 @@ function saysWish(words: string): boolean {
   // Who wants to see a certain home is shown it; else what is told of those that are known asks for none.
   const isWhole = withoutRefusals(words) !== words || /\b(?:to see|show me)\b/i.test(words);
   const wanted = isWhole ? words : searchWordsIn(words);
-  if ((bedsIn(wanted) ?? budgetIn(wanted)) !== undefined || SAYS_WHICH.test(wanted)) return true;
+  if (bedsIn(wanted) !== undefined || SAYS_WHICH.test(wanted)) return true;
   // "Schools near Dubai Marina" asks for places.
   if (placeKindIn(words.replace(BESIDE, ""))) return false;
   if (FEATURE.test(wanted) || findAreas(wanted).length > 0) return true;
-  return /\b(?:any|some)thing\b/i.test(wanted) && otherPlaceIn(wanted) !== undefined;
+  return /\b(?:any|some)thing\b/i.test(wanted) && (budgetIn(wanted) ?? otherPlaceIn(wanted)) !== undefined;
 }
 
 /** Whether the page narrows its listings by a message. */
@@ -61,9 +61,12 @@ export const asksForHomes = (words: string): boolean =>
   asksForStock(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
 
-/** Whether a message may say more of a home that is looked for already. */
+/** Whether a message may say more of a home that is looked for already. A sum alone begins no search. */
 export const tellsMore = (words: string): boolean =>
-  !wholeWords`${OWN_HOME}`.test(words) && (new RegExp(COMPARISON, "i").test(words) || unknownPlaceIn(words) !== "");
+  !wholeWords`${OWN_HOME}`.test(words) &&
+  (new RegExp(COMPARISON, "i").test(words) ||
+    budgetIn(searchWordsIn(words)) !== undefined ||
+    unknownPlaceIn(words) !== "");
 
 /** "Show me what you have", "what have you got in JVC?": asks for what is looked for, without its name. */
 export const asksForStock = (words: string): boolean =>
