@@ -1,5 +1,5 @@
 import type { FirebaseOptions } from "firebase/app";
-import type { LiveDocument, LiveQuery, RealtimeDatabase } from "./realtimeDatabase";
+import type { LiveDocument, RealtimeDatabase } from "./realtimeDatabase";
 
 /** The service's own library, loaded when it is first needed. */
 async function open(config: FirebaseOptions) {
@@ -17,7 +17,7 @@ async function open(config: FirebaseOptions) {
 
 type Opened = Awaited<ReturnType<typeof open>>;
 
-function follow(service: Opened, query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void): () => void {
+function follow(service: Opened, ...[query, changed, refused]: Parameters<RealtimeDatabase["listen"]>): () => void {
   const { collection, containing, orderBy } = query;
   const conditions = [
     ...(containing ? [service.where(containing.field, "array-contains", containing.value)] : []),
@@ -33,8 +33,7 @@ function follow(service: Opened, query: LiveQuery, changed: (documents: readonly
       }
       changed(snapshot.docs.flatMap(({ id }) => known.get(id) ?? []));
     },
-    // What may not be followed tells nothing.
-    () => {},
+    () => refused?.(),
   );
 }
 
@@ -60,12 +59,12 @@ export function createHostedDatabase(config: FirebaseOptions): RealtimeDatabase 
       await auth.signInWithCustomToken(identity, token);
     },
     isSignedIn: () => Boolean(opened?.identity.currentUser),
-    listen: (query, changed) => {
+    listen: (...asked) => {
       let isOver = false;
       let end = () => {};
       use()
         .then((service) => {
-          if (!isOver) end = follow(service, query, changed);
+          if (!isOver) end = follow(service, ...asked);
         })
         .catch(() => {});
       return () => {

@@ -11,6 +11,7 @@ interface Listener {
   query: LiveQuery;
   documents: Map<string, LiveDocument>;
   changed: (documents: readonly LiveDocument[]) => void;
+  refused?: () => void;
 }
 
 function addressOf(path: string): string {
@@ -44,6 +45,7 @@ export function createHouseDatabase(): RealtimeDatabase {
 
   function take(frame: ReplyRecord): void {
     const listener = listeners.get(Number(frame.id));
+    if (frame.type === "refused") listener?.refused?.();
     if (frame.type !== "documents" || !listener) return;
     // After a break everything comes anew; what is the same stays the same record.
     const before = listener.documents;
@@ -110,10 +112,10 @@ export function createHouseDatabase(): RealtimeDatabase {
       await connect(token);
     },
     isSignedIn: () => isOpen,
-    listen: (query, changed) => {
+    listen: (query, changed, refused) => {
       last += 1;
       const id = last;
-      const listener = { query, changed, documents: new Map() };
+      const listener = { query, changed, refused, documents: new Map() };
       listeners.set(id, listener);
       ask(id, listener);
       return () => {

@@ -14,6 +14,7 @@ const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
 
 function standInDatabase() {
   const listeners = new Map<string, (documents: readonly LiveDocument[]) => void>();
+  const refusals = new Map<string, (() => void) | undefined>();
   const merged: unknown[] = [];
   let isIn = false;
   const database: RealtimeDatabase = {
@@ -21,15 +22,21 @@ function standInDatabase() {
       isIn = true;
     },
     isSignedIn: () => isIn,
-    listen: ({ collection }, changed) => {
+    listen: ({ collection }, changed, refused) => {
       listeners.set(collection, changed);
+      refusals.set(collection, refused);
       return () => listeners.delete(collection);
     },
     merge: (path, members) => merged.push([path, members]),
   };
   const tell = (collection: string, documents: Record<string, ReplyRecord>) =>
     listeners.get(collection)?.(Object.entries(documents).map(([id, data]) => ({ id, data })));
-  return { database, listeners, merged, tell };
+  /** The database ends what the member may not read any longer. */
+  const refuse = (collection: string) => {
+    listeners.delete(collection);
+    refusals.get(collection)?.();
+  };
+  return { database, listeners, merged, tell, refuse };
 }
 
 let link: LiveLink | undefined;
@@ -85,21 +92,23 @@ test("somebody writes for six seconds after they were last seen doing so", async
   expect(open.typing.get()).toEqual([]);
 });
 
-test("who is taken out of an open conversation follows it again once it is on their list again", async () => {
+test.each([
+  ["", []],
+  [", also where no reading of the list has missed it", [{ id: "C-1" }]],
+])("who is taken out of an open conversation follows it again once it is on their list%s", async (_, meanwhile) => {
   let rows: object[] = [{ id: "C-1" }];
   const messages = "conversations/C-1/messages";
   standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations": () => rows });
-  const { database, listeners, tell } = standInDatabase();
+  const { database, listeners, tell, refuse } = standInDatabase();
   link = startLiveLink(database);
   open = followConversation(link, "C-1");
   await vi.waitFor(() => expect(listeners.has(messages)).toBe(true));
   tell(messages, { "M-1": { body: "Before" } });
 
-  // The database ends what the member may not read any longer.
-  listeners.delete(messages);
-  rows = [];
+  refuse(messages);
+  rows = meanwhile;
   await memberConversations.refresh(OWN);
-  expect([listeners.has(messages), open.messages.all()]).toMatchObject([false, [{ body: "Before" }]]);
+  expect(open.messages.all()).toMatchObject([{ body: "Before" }]);
   rows = [{ id: "C-1" }];
   await memberConversations.refresh(OWN);
   tell(messages, { "M-1": { body: "Before" }, "M-2": { body: "Welcome back" } });

@@ -61,7 +61,8 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   let markedUpTo: string | undefined;
   let ends: (() => void)[] = [];
   let followed = "";
-  let isListed = true;
+  /** The member was taken out of it, and hears nothing before they follow it anew. */
+  let isRefused = false;
 
   function raiseMark(account: string, time: number): void {
     const now = readMarks.get();
@@ -146,8 +147,12 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     if (mode !== "on") return;
     const within = (name: string) => `conversations/${cid}/${name}`;
     ends.push(
-      database.listen({ collection: within("messages"), orderBy: "created" }, (documents) =>
-        take(documents.map(messageOf), true),
+      database.listen(
+        { collection: within("messages"), orderBy: "created" },
+        (documents) => take(documents.map(messageOf), true),
+        () => {
+          isRefused = true;
+        },
       ),
       database.listen({ collection: within("reads") }, (documents) => {
         for (const { id, data } of documents) raiseMark(id, toMessageTime(data.last_read));
@@ -165,12 +170,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
 
   /** The list of conversations tells marks, too. */
   function readList(): void {
-    const { answer } = memberConversations.known(OWN);
-    const row = answer?.find(({ id }) => asId(id) === cid);
-    const wasListed = isListed;
-    if (answer) isListed = Boolean(row);
-    if (isListed && !wasListed) {
-      // Who was taken out and is back hears nothing before they follow it anew.
+    const row = memberConversations.known(OWN).answer?.find(({ id }) => asId(id) === cid);
+    if (row && isRefused) {
+      isRefused = false;
       followed = "";
       follow();
     }
