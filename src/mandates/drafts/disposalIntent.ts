@@ -1,7 +1,7 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
-import { initialsOf } from "../../chat/intents/homeWish";
+import { initialsOf, namesAnother } from "../../chat/intents/homeWish";
 import { ASKS_ADVICE_PATTERN, isQuestion } from "../../chat/intents/memberTurn";
 import { bedroomCount, communitiesIn, HOME, HOMES, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
@@ -216,7 +216,7 @@ const BESIDE_PRICE = new RegExp(
     \d\S* | ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | ${GOING_ON} | ${AED} | an? | one | the | my price | is | are | has |
     have | there | no | not | ok | sorry | actually | instead | just | maybe | (can | could) you | (should )?be | would like |
     make | set | let's | say | go | size | lower | raise | reduce | increase | drop | change | update | price | ask(ing)? |
-    expect\w* | hop(e | ing) | want | like | get | accept | mean\w* | least | minimum | net | negotiable
+    expect\w* | hop(e | ing) | want | like | get | accept | mean\w* | least | minimum | net | negotiable | oh | hm+
   `,
   "gi",
 );
@@ -273,6 +273,7 @@ const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s
 export const tellsOfHome = (text = ""): boolean =>
   !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
   ![LOOKS, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
+  !namesAnother(text) &&
   Boolean((TELLS.test(text) && priceIn(text)) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */

@@ -137,6 +137,7 @@ test.each<[first: string, next: string, isOwn: boolean]>([
   [JVC, "sell my apartment in Jumeirah Village Circle for 2.2m", false],
   ["Create a mandate for a villa in Meydan", "Create a mandate for a villa in JVC", true],
   ["Create a mandate for a villa in Meydan", "Create another mandate for a villa", true],
+  ["Create a mandate for a villa in Meydan", "Open another purchase mandate, 2 million", true],
   ["Create a mandate for a villa in Meydan", "Create a mandate for a villa, up to 9 million", false],
 ])("after “%s”, “%s” gets a card of its own: %s", (first, next, isOwn) => {
   const type = first.includes("mandate") ? "purchase" : "disposal";

@@ -119,6 +119,8 @@ test.each([
   ["I want to sell my flat | what do studios in JVC cost? | make it 2m", true],
   ["I want to sell my flat | what do studios in JVC cost? | 2 beds", false],
   ["I want to sell my flat | show me villas in Meydan | make it 2m", false],
+  ["I want to sell my flat | the kitchen was redone last year | 2 beds", true],
+  ["I want to sell my flat | then we'll need something bigger | 3 beds", false],
   ["List my flat | for rent | 110k", false],
   ["I want to sell my flat in JVC | also my villa in Dubai Hills | 10 million", false],
   ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],

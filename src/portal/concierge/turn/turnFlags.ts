@@ -1,7 +1,9 @@
 import { extractChatRequirement, requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { WISH } from "../../../chat/intents/refusals";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent, saleFacts, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
@@ -49,6 +51,8 @@ export function ordersSale(text: string): boolean {
 }
 
 const SAYS_IT = /\bits?\b/i;
+/** "I'd like to see more", "open the listings"; but not "the kitchen is new". */
+const TURNS_AWAY = wholeWords`${WISH} | ^(open | go)`;
 
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
@@ -62,7 +66,7 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const lookedFor = SAYS_IT.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
     !/\b(?:rent|let|lease)\b/i.test(text) &&
-    (tellsOfHome(text) || ((isQuestion(text.trim()) || !/\w\W+\w+\W+\w/.test(text)) && !lookedFor(text)));
+    (tellsOfHome(text) || ((isQuestion(text.trim()) || !TURNS_AWAY.test(text)) && !lookedFor(text)));
   const isOther = (text: string) => !SAYS_IT.test(text) && tellsOfOther(sale, text);
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOther);
 }
