@@ -233,6 +233,7 @@ test.each([
   [["flat to rent in JLT", "60k a year"], ["apartment, JLT, 0.06m"]],
   [["My friend opened a purchase mandate with you"], []],
   [["the tenant pays 120k"], []],
+  [["I want to sell my apartment in JVC", "sea view from the living room"], [""]],
   [["villa in Al Barsha", "Open a purchase mandate up to 4 million"], ["villa, Al Barsha, 4m"]],
   [[ORDER, "Open a purchase mandate up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],
   [[ORDER, "Open a purchase mandate for the villa in Dubai Hills up to 8 million"], ["villa, Dubai Hills Estate, 8m"]],

@@ -1,4 +1,5 @@
 import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { isResetOrBrowseAllPrompt, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
@@ -20,6 +21,11 @@ const COMPARISON = "(?:(?:more|less|too) expensive|cheap(?:er|est)|dearer|bigger
 const SAYS_WHICH = new RegExp(String.raw`\b(?:(?<!\b(?:my|our) )${NAMED_HOME}|(?:${COMPARISON}|views?)\b)`, "i");
 /** "The garden needs work" speaks of one that is there. */
 const FEATURE = /(?<!(?<!\b(?:near|by|at|on|to) )\b(?:the|my|our) )\b(?:pool|garden|gym|sea|beach|furnished)\b/i;
+
+/** "A sea view", "with a private pool": told of a home that is known. */
+export const describesHome = (words: string): boolean =>
+  (FEATURE.test(words) || /\bviews?\b/i.test(words)) &&
+  !(HOMES.test(words) || /\b(?:any|some)thing\b/i.test(words) || isQuestion(words) || findAreas(words).length > 0);
 
 /** What stands behind these belongs to a home, or lies near what is looked for. */
 const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;

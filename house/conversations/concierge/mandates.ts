@@ -13,6 +13,7 @@ import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
+import { describesHome } from "./homeWords";
 import { mandateCard } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
@@ -46,7 +47,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
       text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
     };
   }
-  const tells = tellsOfHome(words);
+  const tells = tellsOfHome(words) || describesHome(words);
   // A sale is drafted there alone, whatever more is told of it elsewhere.
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
   // The terminal has its card above, and brings it down to the answer.

@@ -117,6 +117,7 @@ test.each([
   ["My villa's title deed is 12345/2024 | 4 bedrooms", true],
   ["I want to sell my flat | who will handle it? | thanks | 2 beds", true],
   ["I want to sell my flat | what do studios in JVC cost? | make it 2m", true],
+  ["I want to sell my villa | we renovated the kitchen last year | 6 million", true],
   ["I want to sell my flat | what do studios in JVC cost? | 2 beds", false],
   ["I want to sell my flat | show me villas in Meydan | make it 2m", false],
   ["I want to sell my flat | the kitchen was redone last year | 2 beds", true],
