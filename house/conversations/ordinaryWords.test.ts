@@ -253,6 +253,7 @@ test.each([
     "I want to sell my flat and buy a villa | the villa should be in Dubai Hills",
     /homes of ours in Dubai Hills Estate fit/,
   ],
+  ["I'd like to invest | around 3 million", /^Several homes of ours fit/],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
   ["[po] show my projects", /^CP-\d+/],

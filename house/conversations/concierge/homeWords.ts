@@ -27,6 +27,9 @@ export const describesHome = (words: string): boolean =>
   (FEATURE.test(words) || /\bviews?\b/i.test(words)) &&
   !(HOMES.test(words) || /\b(?:any|some)thing\b/i.test(words) || isQuestion(words) || findAreas(words).length > 0);
 
+/** "Around 2 million", and nothing else, is what a home may cost. */
+const SUM_ALONE = /^\W*(?:up )?(?:\w+ )?\d\S*(?: mi\w*)?\W*$/i;
+
 /** What stands behind these belongs to a home, or lies near what is looked for. */
 const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;
 
@@ -36,6 +39,7 @@ function saysWish(words: string): boolean {
   const isWhole = withoutRefusals(words) !== words || /\b(?:to see|show me)\b/i.test(words);
   const wanted = isWhole ? words : searchWordsIn(words);
   if (bedsIn(wanted) !== undefined || SAYS_WHICH.test(wanted)) return true;
+  if (SUM_ALONE.test(words) && budgetIn(words) !== undefined) return true;
   // "Schools near Dubai Marina" asks for places.
   if (placeKindIn(words.replace(BESIDE, ""))) return false;
   if (FEATURE.test(wanted) || findAreas(wanted).length > 0) return true;
@@ -67,7 +71,7 @@ export const asksForHomes = (words: string): boolean =>
   asksForStock(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
 
-/** Whether a message may say more of a home that is looked for already. A sum alone begins no search. */
+/** Whether a message may say more of a home that is looked for already. */
 export const tellsMore = (words: string): boolean =>
   !wholeWords`${OWN_HOME}`.test(words) &&
   (new RegExp(COMPARISON, "i").test(words) ||
