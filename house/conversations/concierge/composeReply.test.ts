@@ -695,11 +695,11 @@ const HERON = /^That is the 1-bedroom apartment in Heron Tower/;
 
 test.each([
   ["how much is it", /It is offered at AED 2,950,000/],
-  ["can I see this one on Thursday afternoon", /“Book a Viewing” on its page/],
-  ["I want to see this", /“Book a Viewing” on its page/],
-  ["I'll take it", /“Buy Property” on its page/],
-  ["I'll offer 2.7m", /“Make an Offer” on its page/],
-  ["is the price negotiable", /“Make an Offer” on its page/],
+  ["can I see this one on Thursday afternoon", /“Book a Viewing”/],
+  ["I want to see this", /“Book a Viewing”/],
+  ["I'll take it", /“Buy Property”/],
+  ["I'll offer 2.7m", /“Make an Offer”/],
+  ["is the price negotiable", /“Make an Offer”/],
   ["does it have a pool", /its record names pool/],
   ["is it noisy", /The House’s records don’t say/],
 ])("“%s” means the home on screen, else the one just shown, else it asks which", (words, answer) => {
@@ -726,9 +726,9 @@ test.each([
   ["I'd like to book a viewing, please", "ZQ-2101", /^The form for that is open\.$/],
   ["save this property", "ZQ-2101", /^It is on your shortlist/],
   ["show me the floor plans", "ZQ-2101", /^That is in view now\.$/],
-  ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer” on its page/],
+  ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer”/],
   ["make an offer", "ZQ-2120", /^The form for that is open\. Your deal room DR-\d+ is open for it\.$/],
-  ["Can I make an offer?", "ZQ-2101", /^“Make an Offer” on its page/],
+  ["Can I make an offer?", "ZQ-2101", /^Its page is open\. “Make an Offer” there/],
   ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it\.$/],
   ["what does it cost a year?", "ZQ-2101", /^The service charge is .* a year\.$/],
 ])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
@@ -737,7 +737,7 @@ test.each([
 
 test("where its page isn't on screen, that opens, and the House says where to press", () => {
   const { text, events } = reply("make an offer", { context: { activeListing: { ref: "ZQ-2101" } } });
-  expect(stripDirectives(text)).toMatch(/^“Make an Offer” on its page/);
+  expect(stripDirectives(text)).toMatch(/^Its page is open\. “Make an Offer” there/);
   expect(events).toContainEqual({ ui_directive: expect.objectContaining({ focus_id: "ZQ-2101" }) });
 });
 

@@ -1,4 +1,5 @@
 import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
+import { hasExplicitPanelIntent } from "../../../src/chat/intents/panelIntent";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { isListingAction } from "../../../src/listings/listingCommands";
 import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
@@ -20,6 +21,7 @@ import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
+import { asksAround } from "./surroundings";
 import { asksForPapers } from "./vault";
 
 const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
@@ -50,11 +52,15 @@ const standing: Answer = (home, question) => {
   return [stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 };
 
+const SHORTLIST = /\b(shortlist|favou?rites|saved (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 
 /** What members ask about a home. */
 const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
+  [/\b(papers|documents|brochure)\b/i, () => "“Request Documents” on its page asks for them."],
+  [/\b(photo|picture)s?\b/i, () => "“Property Gallery” on its page shows them."],
+  [SHORTLIST, () => "“Save Property” on its page puts it on your shortlist, or takes it off."],
   [
     /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
     ({ availability }) =>
@@ -70,7 +76,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
       taken(home, question) || "“Buy Property” on its page sends the House your request. It binds nobody yet.",
   ],
   [
-    /\bservice charge|\bcosts? (a|per) year\b/i,
+    /\bservice charge|\bcost (a|per) year\b|\bcost to run\b|(?<!\b(it|this|that|one) )costs\b/i,
     ({ service_charge_psf: psf, size_sqft }) =>
       psf ? `The service charge is ${aed(psf)} a square foot, which makes ${aed(psf * size_sqft)} a year.` : unknown,
   ],
@@ -92,7 +98,6 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         : unknown;
     },
   ],
-  [/\b(papers|documents|brochure)\b/i, () => "“Request Documents” on its page asks for them."],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [
@@ -122,12 +127,14 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
   };
 };
 
-/** "Compare them", "compare it with the others". */
-const COMPARES_SHOWN = /\bcompare\b.*\b(them|these|those|both|others?)\b/i;
+/** "Compare them", "compare it with the others", "which one is bigger?" */
+const COMPARES_SHOWN =
+  /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which\b.*|the) (bigg|larg|small|cheap|bett)er\b/i;
 
 function compareShown(question: Question): Reply {
-  const { store, speaker, conversation, open } = question;
-  const shown = shownIn(store, searchIn(store, speaker, conversation));
+  const { store, speaker, conversation, words, open } = question;
+  const all = shownIn(store, searchIn(store, speaker, conversation));
+  const shown = /\bfirst two\b/i.test(words) ? all.slice(0, 2) : all;
   const homes = open && !shown.some(({ ref }) => ref === open.ref) ? [open, ...shown] : shown;
   return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
 }
@@ -138,13 +145,13 @@ const doneBy = (order: ListingDetailCommand) => {
   return isListingAction(order) ? "The form for that is open." : "That is in view now.";
 };
 
-/** Who names a home to open it, or for what its page offers, gets that page beside the conversation. */
-const NEEDS_PAGE = /\b(open|offer|viewing)\b/i;
+/** Where the home's page does what an answer tells of: an order for that opens the page. */
+const ON_ITS_PAGE = "on its page";
 const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zqlistings", title, focus_id: ref });
 
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
-  const { store, speaker, conversation, words, open, isOnScreen } = question;
+  const { store, speaker, conversation, words, open, isOnScreen, hasCards } = question;
   const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
   const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
@@ -160,35 +167,41 @@ export function aboutHome(question: Question): Reply | undefined {
     return { text: `${doneBy(order)} ${order === "make_offer" ? taken(home, question) : ""}`.trim() };
   }
   if (order === "back") return { text: "Which home would you like to see next?" };
+  if (!home && !order && SHORTLIST.test(words)) {
+    const listings = { type: "open_panel", panel_id: "zqlistings", title: "Zorv Qent Listings" };
+    return { text: "“Saved” above the listings shows your shortlist.", events: [{ ui_directive: listings }] };
+  }
   if (homes.length === 0 && !order && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
     const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
   const asked =
-    answers.find(([pattern]) => pattern.test(words))?.[1] ??
-    (order && (() => "You find that on its page, which “View Details” opens."));
+    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => `You find that ${ON_ITS_PAGE}.`));
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
-  if (!asked && (ASKS_AROUND.test(words) || placeKindIn(around))) return undefined;
+  if (!asked && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
   if (!ASKS.test(words) && REFUSES.test(words)) return undefined;
   const asksMore = ASKS.test(words) && !OPINION.test(words);
   const isNamed = homes.length > 0 || picksOne(words);
   if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
   if (!home) {
     const isMeant = asked || isNamed || (question.told.length === 1 && !/\bis it\W*$/i.test(words));
-    const how = NEEDS_PAGE.test(words) ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
+    const how = /\b(offer|viewing)\b/i.test(words) ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
     return isMeant && !asksOn(question) ? { text: `Which home do you mean?${how}` } : undefined;
   }
 
   rememberHomes(question, [home]);
   const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
   const isKnown = home.ref === open?.ref && (asked || asksMore);
-  const page = order || (isNamed && NEEDS_PAGE.test(words)) ? [{ ui_directive: pageOf(home) }] : [];
+  const isOrder = hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
+  const isThere = isOrder && answer !== unknown && answer.includes(ON_ITS_PAGE);
+  const says = isThere ? `Its page is open. ${answer.replace(ON_ITS_PAGE, "there")}` : answer;
+  const page = isThere || (isOrder && /\bopen\b/i.test(words)) ? [{ ui_directive: pageOf(home) }] : [];
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      isKnown ? answer : `That is ${described(home)}. ${answer}`,
+      isKnown ? says : `That is ${described(home)}. ${says}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
     events: [...(home.ref === open?.ref ? [] : [showHomes(question, [home])]), ...page],

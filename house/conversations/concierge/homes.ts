@@ -86,6 +86,12 @@ function nearest({ store }: Question, wish: HomeWish): Listing | undefined {
     .at(0);
 }
 
+/** What a home is the first by: "the cheapest", "which is the biggest?" */
+const RANKS: readonly (readonly [RegExp, (home: Listing) => number])[] = [
+  [/\b(cheap(est)?|least expensive|lowest price)\b/i, ({ price }) => price ?? Number.MAX_VALUE],
+  [/\b(bigg|larg)est\b/i, ({ size_sqft }) => -size_sqft],
+];
+
 const isArea = (place: string) => findArea(place) !== undefined;
 
 /** What the House has nothing of, the Desk can look for. */
@@ -132,16 +138,19 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const isPlaceAlone = namesOnlyAreas(latest) && search !== undefined;
   const question = isPlaceAlone ? { ...asked, words: latest } : asked;
   const { words } = question;
-  const isSearch = (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) || goesOnSearching(question, isLast);
+  const rank = RANKS.find(([pattern]) => pattern.test(words))?.[1];
+  const isSearch =
+    (rank && search) ||
+    (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
+    goesOnSearching(question, isLast);
   if (!answersCard && !isPlaceAlone && !isSearch) {
     // "Not that one" is said of the homes that were just shown.
     return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
   }
   const wish = wishedFor(question);
   if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
-  const wantsCheapest = /\b(cheap(est)?|least expensive|lowest price)\b/i.test(words);
   const says =
-    wantsCheapest ||
+    rank !== undefined ||
     isResetOrBrowseAllPrompt(words) ||
     Boolean(wish.type || wish.areas.length || wish.except?.length || wish.features?.length || wish.isToRent) ||
     wish.tenure !== "either" ||
@@ -154,9 +163,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
     ? all.filter(({ ref }) => !search?.shown.includes(ref))
     : [];
   const fitting = others.length > 0 ? others : all;
-  const homes = wantsCheapest
-    ? fitting.filter(({ price }) => price !== null).sort((one, other) => (one.price ?? 0) - (other.price ?? 0))
-    : fitting;
+  const homes = rank ? fitting.toSorted((one, other) => rank(one) - rank(other)) : fitting;
   if (homes.length === 0) return unmet(question, wish);
 
   const place = inPlaces(wish);

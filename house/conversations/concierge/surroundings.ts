@@ -24,6 +24,10 @@ const onMap = (area: string): Reply => ({
   ),
 });
 
+/** "What's nearby?", "what is around the first one?" */
+export const asksAround = (words: string): boolean =>
+  /\bwhat['’\w ]* (?:near|nearby|close|around)\b/i.test(words) && !asksForHomes(words);
+
 const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
 
@@ -32,7 +36,7 @@ export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Questio
   const kind = placeKindIn(words);
   const [building] = isPlaced ? [] : homesInNamedBuilding(store, words);
   const area = building ? findArea(building.community) : areas[0];
-  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words))
+  if (!kind && (/\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words) || asksAround(words)))
     return area && hasCards ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
   if (!kind || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words))) return undefined;

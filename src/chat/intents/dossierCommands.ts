@@ -19,7 +19,7 @@ const COMMANDS = [
   [
     "gallery",
     wholeWords`
-      (all | show | show me | see) (the )?(photo|image|picture)s?(?! (of|from)) | photo gallery | image gallery | property photos? | listing photos?
+      (all | show | show me | see) ((the | its) )?(photo|image|picture)s?(?! (of|from)) | photo gallery | image gallery | property photos? | listing photos?
     `,
   ],
   ["back", wholeWords`(back|return) to (the )?(inventory|listings) | all listings`],

@@ -74,7 +74,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("house.book.open", "book; the book; house book; positions", "Open book"),
   row(
     "partner.inventory.open agent.listings.open house.book.open client.zorv_listings.open capital.zorv_listings.open",
-    "inventory; stock; listings; favou?rites; shortlist; (?:saved|favou?rite) (?:homes|listings|properties)",
+    "inventory; stock; listings",
     "Show my inventory",
   ),
   row("house.inventory.open", "partner inventory; partner stock; external partner inventory", "Open partner inventory"),
