@@ -18,7 +18,7 @@ import styles from "./NoteEditor.module.css";
 import { NoteHistory } from "./NoteHistory";
 import { NoteLinkPicker } from "./NoteLinkPicker";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
-import { waitingName } from "./noteFiles";
+import { mayBeFiled } from "./noteFiles";
 import { loadNoteVersions, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
 
 const LINKS = [
@@ -133,7 +133,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <NoteVisibility
           isPrivate={note.visibility === "private"}
           allowsPrivate={allowsPrivate}
-          keepsReaders={note.visibility === "private" && !note.document_ids.every(waitingName)}
+          keepsReaders={note.visibility === "private" && note.document_ids.some(mayBeFiled)}
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}

@@ -283,15 +283,16 @@ test("a file is filed as its note is saved, for whoever sees the note by then, a
   expect(seen()).toEqual(["private", "private"]);
 });
 
+const staysOpen = page.getByText("Documents already in the vault stay open to those they were filed for.");
+
 test("what lies in the vault already is said to stay open when its note is made private", async () => {
   standInHouse(answers());
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /Viewing/ }).click();
-  const told = page.getByText("Documents already in the vault stay open to those they were filed for.");
   await expect.element(button("ONLY ME")).toBeVisible();
-  expect(told.query()).toBeNull();
+  expect(staysOpen.query()).toBeNull();
   await button("ONLY ME").click();
-  await expect.element(told).toBeVisible();
+  await expect.element(staysOpen).toBeVisible();
 });
 
 test("what changes while a file is filed stays open, and an upload whose answer was lost isn't there twice", async () => {
@@ -304,6 +305,9 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   await choose();
   await button("SAVE").click();
   await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
+  // By now it may lie in the vault for the firm.
+  await button("ONLY ME").click();
+  await expect.element(staysOpen).toBeVisible();
   vault = [{ id: "D2", title: "plan.pdf" }];
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
