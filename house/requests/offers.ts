@@ -101,17 +101,13 @@ export const hasBuyer = (store: Store, ref: string, roomId = ""): boolean =>
     .all(store)
     .some((room) => room.ref === ref && room.id !== roomId && !hasConcluded(room) && agreedOffer(store, room));
 
-/** A home goes to one buyer, whoever else has a room for it. */
-function requireNoOtherBuyer(store: Store, { id, ref }: Kept<Room>): void {
-  if (hasBuyer(store, ref, id)) {
-    throw new Refusal(409, "Another offer for this home has been accepted already.");
-  }
-}
-
 /** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   const room = roomOf(store, offer);
-  if (room) requireNoOtherBuyer(store, room);
+  // A home goes to one buyer, whoever else has a room for it.
+  if (room && hasBuyer(store, room.ref, room.id)) {
+    throw new Refusal(409, "Another offer for this home has been accepted already.");
+  }
   const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
   if (!room) return;
   for (const { id } of openOffers(store, room, room.ref)) offers.change(store, id, { status: "expired" });

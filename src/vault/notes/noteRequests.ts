@@ -83,8 +83,8 @@ async function keptNote(path: string, method: string, words: object): Promise<No
 
 const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 
-/** The note as the House has it by now, also from another window. */
-export const noteNow = async (id: string) => (await allNotes()).find((note) => note.id === id);
+/** The note as the House has it by now, also from another window; a new one it doesn't have. */
+export const noteNow = async (id: string) => (id ? (await allNotes()).find((note) => note.id === id) : undefined);
 
 /** Writes a new note; `form` is the key under which its words are kept. */
 export const addNote = <Reply = Note>(
