@@ -1,14 +1,10 @@
 import { ordersIn } from "../../src/chat/intents/ownOrders";
-import {
-  asksToChangeBriefField,
-  BRIEF_FIELD_CHANGE_PATTERNS,
-  CHANGE_VERBS,
-} from "../../src/corporate/brief/corporateTurns";
+import { asksToChangeBriefField, BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { line, replyText } from "../conversations/concierge/markup";
 import { list } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
-import { costIn, estimateFor, isDate, isPrice, OF_PROJECT, termOrdered } from "./projectTerms";
+import { costIn, dateIn, estimateFor, isDate, isPrice, OF_PROJECT, termOrdered } from "./projectTerms";
 
 /** A blueprint as a message changes it, with what the member reads of that. */
 export interface Amendment {
@@ -44,8 +40,7 @@ function put(
   const { blueprint, said, notes } = amendment;
   const isEmpty = !asText(value) && asList(value).length === 0;
   if ((isEmpty || asList(blueprint.user_edited_fields).includes(field)) && !asksToChangeBriefField(said, field)) {
-    const sure = `Update the ${spelt(field)}: ${order.replace(/^./, (first) => first.toLowerCase())}`;
-    notes.push(`“${sure}” changes what you have there.`);
+    notes.push(`“Update the ${spelt(field)}: ${order}” changes what you have there.`);
     return true;
   }
   amendment.blueprint = { ...blueprint, [field]: value };
@@ -59,7 +54,7 @@ function put(
 /** Puts a date, a sum or both in their places. */
 function putTerm(amendment: Amendment, term: string): true {
   const cost = costIn(term);
-  if (isDate(term)) put(amendment, "timeline", term, `make it ${term}`);
+  if (isDate(term)) put(amendment, "timeline", dateIn(term), `make it ${dateIn(term)}`);
   if (cost) put(amendment, "budget", cost, `make it ${cost}`);
   return true;
 }
@@ -111,37 +106,32 @@ function remove(amendment: Amendment, what: string, order: string): true {
   return true;
 }
 
-/** "Change the scope to include …", "the title to something shorter" */
-const NO_VALUE = /^(?:add|be|include|mention|something)\b/i;
-
-/** "Make the title Sales CRM", "call it MediCore"; but not "make the title shorter". */
-const NAMES =
-  /^(?:[Rr]ename (?:it|(?:the|this|our) project) to|(?:[Mm]ake the (?:title|name)|(?:[Cc]all|[Nn]ame) it)(?= ["“A-Z]))/;
-
-/** "Change the title to …" */
+/** "Change the title to …", "call it MediCore"; but "make the title shorter" names no value. */
 function set(amendment: Amendment, order: string): boolean {
-  const change = order.replace(NAMES, "change the title to");
-  const verb = CHANGE_VERBS.exec(change);
+  const change = order.replace(/^(?:(?:call|name) it(?= ["“A-Z])|rename it to)/, "make the title to");
   const [, name = "", value = ""] =
-    (verb?.index === 0 && /^(.+?)(?: from .+)?(?: to| with|:) (.+)$/is.exec(change.slice(verb[0].length).trim())) || [];
+    /^(?:make|change|update|set|replace|rename) (.+?)(?: from .+)?(?: to| with|:|(?= ["“A-Z])) (?!include |something )(.+)$/s.exec(
+      change,
+    ) ?? [];
   const field = fieldNamed(name);
-  if (!field || [...LISTS, "budget", "timeline"].includes(field) || NO_VALUE.test(value)) return false;
+  if (!field || [...LISTS, "budget", "timeline"].includes(field)) return false;
   return put(amendment, field, value.replace(/^["“'‘](.+)["”'’]$/, "$1"), order);
 }
 
 /** Follows one order; false where that may be meant for something else. */
 function follow(amendment: Amendment, order: string): boolean {
-  const [, added] = /^(?:add|include) (.+)$/is.exec(order) ?? [];
+  const [, added] = /^(?:add|include) (.+)$/s.exec(order) ?? [];
   if (added) return add(amendment, added, order);
-  const [, gone] = /^(?:remove|drop|delete|take out|leave out) (.+)$/is.exec(order) ?? [];
+  const [, gone] = /^(?:remove|drop|delete|take out|leave out) (.+)$/s.exec(order) ?? [];
   if (gone) return remove(amendment, gone, order);
   const term = termOrdered(order);
   return term ? putTerm(amendment, term) : set(amendment, order);
 }
 
 const VERBS = "(?:add|include|remove|drop|delete|change|make|set) ";
-/** "… and the timeline to six months", "… and add a blog" */
-const NEXT = new RegExp(`,? and (?=(?:the|our) [\\w ]{1,20}? to |${VERBS})`, "i");
+const NEXT = new RegExp(`,? and (?=${VERBS})`, "i");
+/** "… and the timeline to six months" */
+const ALSO_CHANGES = / and (?=(?:the|our) [\w ]{1,20}? to )/gi;
 /** So the House tells members to change what they have typed. */
 const SURE = new RegExp(`^update the [\\w ]+: (?=${VERBS})`, "i");
 
@@ -154,7 +144,10 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
   if (/\?\s*$/.test(words) && !/\b(?:can|could|will|would)\b/i.test(words)) return undefined;
   const amendment = { blueprint, said, done: [], notes: [] };
   const orders = ordersIn(words.replace(SURE, ""), said !== words).flatMap((order) =>
-    order.split(NEXT).map((each, at) => (at > 0 ? each.replace(/^(?=(?:the|our) )/i, "change ") : each)),
+    order
+      .replace(ALSO_CHANGES, " and change ")
+      .split(NEXT)
+      .map((each) => each.charAt(0).toLowerCase() + each.slice(1)),
   );
   return orders.length > 0 && orders.every((order) => follow(amendment, order)) ? amendment : undefined;
 }

@@ -71,6 +71,15 @@ export const isPrice = (words: string, wish = ""): boolean =>
 export const isDate = (words: string): boolean =>
   saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
 
+/** "In nine months" of "in nine months, up to 60k". */
+export const dateIn = (words: string): string =>
+  costIn(words)
+    ? words
+        .split(/, | (?:and|for) /)
+        .filter((each) => !isPrice(each))
+        .join(", ")
+    : words;
+
 /** How members name what is their project's. */
 export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?";
 const { budget, timeline } = BRIEF_FIELD_CHANGE_PATTERNS;

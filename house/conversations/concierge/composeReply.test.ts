@@ -544,13 +544,15 @@ describe("a brief that is written", () => {
     ["make the budget 90,000", { budget: "AED 90,000" }],
     ["AED 4 million for the clinic", { budget: "AED 4 million" }],
     ["by the end of March", { timeline: "by the end of March" }],
+    ["in nine months, up to 60k", { timeline: "in nine months", budget: "AED 60,000" }],
+    ["by May | 5000", { timeline: "by May", budget: "AED 5,000" }],
     ["add online booking", needs("Online booking")],
     ["It should be sunny tomorrow", {}],
     ["with kind regards, Layla", {}],
     ["This year was hard for the clinic", {}],
     ["The rent is 200k a year", {}],
   ])("takes answers until then: %j", (words, change) => {
-    const { text, changed } = office([words], { budget: "" });
+    const { text, changed } = office(words.split(" | "), { budget: "" });
     expect(changed).toEqual(change);
     expect(text).toMatch(Object.keys(change).length > 0 ? /^(Thank you\.|That completes)/ : /^Shall “/);
   });

@@ -8,7 +8,7 @@ import { asList, asText, type ReplyRecord } from "../../../src/session/requests/
 import { ASKING, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
-import { costIn, estimateFor, isDate, isPrice, TIMES, termOrdered } from "../../corporate/projectTerms";
+import { costIn, dateIn, estimateFor, isDate, isPrice, TIMES, termOrdered } from "../../corporate/projectTerms";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { speaksOfBills } from "./officeRecords";
@@ -239,7 +239,9 @@ export function aboutCompany(question: Question): Reply | undefined {
   const isWritten = asText(known.objective) !== "";
   // Until there is a brief, "make the budget 90,000" answers the House.
   const plain = (each: string) => (!isWritten && termOrdered(ordersIn(each, false).join(" "))) || each;
-  const words = answered.includes(OR_CONFIRM) && isYes(said) ? "Go ahead" : plain(said);
+  // "5000" may be anything, but not as the answer to what it may cost.
+  const answer = answered.trim().endsWith(COST) && !isDate(said) ? said.replace(/\d[\d.,]{2,}$/, "AED $&") : said;
+  const words = answered.includes(OR_CONFIRM) && isYes(said) ? "Go ahead" : plain(answer);
   const [asked] = SHALL_IT_GO_IN.exec(answered) ?? (answered.includes(OR_CONFIRM) ? [OR_CONFIRM] : []);
   // The page takes no brief from the answer to an "ok".
   if (asked && isYes(words) && isGreetingOrGeneralCorporateTurn(question.words)) {
@@ -262,6 +264,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   if (isWritten && !asksNothing && !isAnswer(words) && !confirms(words)) return undefined;
   const goesOn = isAgreed || takesFurther(words) || isPrice(words, wish);
   if (!asksNothing && !goesOn && !(wish && speaksOfProject(words, wish))) return undefined;
+  if (isWritten && namesNothing(words))
+    return { text: "Each project has a conversation of its own: a new chat begins the next." };
   if (!wish || asksNothing) {
     return {
       text: "The Private Office builds software, forms companies and sources for its members. What have you in mind?",
@@ -278,7 +282,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const latest = (find: (told: readonly string[]) => string | undefined, field: string) =>
     find([words]) || asText(known[field]) || find(told) || "";
   const whenIn = (said: readonly string[]) =>
-    said.findLast(isDate) ??
+    dateIn(said.findLast(isDate) ?? "") ||
     (said.includes(wish)
       ? DATE_IN_WISH.exec(saidOfIt.filter((each, at) => at === 0 || !TOLD_ABOUT.test(each)).join(", "))?.[0]
       : undefined);
