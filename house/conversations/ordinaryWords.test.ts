@@ -207,7 +207,7 @@ test.each([
   ["Show my shortlist", /^“Saved” above the listings/],
   ["Show me villas on the Palm | which is the biggest?", /I would begin with the 6-bedroom villa .*8,400 sq ft/],
   ["Show me villas on the Palm | which one is bigger?", /^Side by side/],
-  ["Show me villas on the Palm | what's nearby?", /^This is Palm Jumeirah, with the places/],
+  ["Show me villas on the Palm | what's nearby?", /^In Palm Jumeirah I would begin with/],
   ["I want to make an offer", /Which home do you mean\?/],
   ["tell me more about the second one", /^Which home do you mean\?$/],
   ["what time is it?", /^On that I would rather not guess/],

@@ -55,7 +55,7 @@ const inPlaces = ({ areas }: HomeWish) =>
 const dossier = (wish: HomeWish) =>
   line("PROPERTY_DOSSIER", {
     areas: placesNamedBy(wish),
-    budget_max: wish.priceMax ?? null,
+    budget_max: wish.compared?.priceMax ?? wish.priceMax ?? null,
     beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
     tenure: wish.tenure,
@@ -90,6 +90,7 @@ function nearest({ store }: Question, wish: HomeWish): Listing | undefined {
 const RANKS: readonly (readonly [RegExp, (home: Listing) => number])[] = [
   [/\b(cheap(est)?|least expensive|lowest price)\b/i, ({ price }) => price ?? Number.MAX_VALUE],
   [/\b(bigg|larg)est\b/i, ({ size_sqft }) => -size_sqft],
+  [/\bmost expensive\b/i, ({ price }) => -(price ?? 0)],
 ];
 
 const isArea = (place: string) => findArea(place) !== undefined;

@@ -25,8 +25,7 @@ const onMap = (area: string): Reply => ({
 });
 
 /** "What's nearby?", "what is around the first one?" */
-export const asksAround = (words: string): boolean =>
-  /\bwhat['’\w ]* (?:near|nearby|close|around)\b/i.test(words) && !asksForHomes(words);
+export const asksAround = (words: string): boolean => /\bwhat['’\w ]* (?:near|nearby|close|around)\b/i.test(words);
 
 const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
@@ -36,10 +35,11 @@ export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Questio
   const kind = placeKindIn(words);
   const [building] = isPlaced ? [] : homesInNamedBuilding(store, words);
   const area = building ? findArea(building.community) : areas[0];
-  if (!kind && (/\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words) || asksAround(words)))
+  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words))
     return area && hasCards ? onMap(area.name) : MAP_HINT;
   // Who wants a home by the park asks for homes, not for parks.
-  if (!kind || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words))) return undefined;
+  if (!(kind || asksAround(words)) || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words)))
+    return undefined;
   if (!area) {
     return {
       text: replyText(
@@ -48,17 +48,19 @@ export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Questio
       ),
     };
   }
-  const named = {
-    dining: "restaurants",
-    schools: "schools",
-    healthcare: "clinics",
-    parks: "parks",
-    shops: "shops",
-    sport: "gyms",
-    transit: "stations",
-    residential: "residential towers",
-  }[kind];
-  const query = `${named} in ${area.name}`;
+  const named =
+    kind &&
+    {
+      dining: "restaurants",
+      schools: "schools",
+      healthcare: "clinics",
+      parks: "parks",
+      shops: "shops",
+      sport: "gyms",
+      transit: "stations",
+      residential: "residential towers",
+    }[kind];
+  const query = named ? `${named} in ${area.name}` : area.name;
   // Who asks for a beach wants no lawn.
   const isAsked = ({ name }: Place) =>
     name.split(" ").some((word) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase()));
