@@ -3,6 +3,7 @@ import { stripDirectives } from "../../../src/chat/directives/stripDirectives";
 import { findMember, findSeatByCode } from "../../accounts";
 import { enquiries } from "../../requests/enquiries";
 import { openTestHouse, type TestHouse } from "../../testHouse";
+import { addMessage, openConversation } from "../conversations";
 import { composeReply } from "./composeReply";
 
 let house: TestHouse;
@@ -119,6 +120,23 @@ test("what waits for the Desk isn't told again from another conversation, and is
   converse("withdraw my listing | yes");
   expect(converse(`${told} | no`)).toMatch(/^I have taken that back/);
   expect(waiting().map(({ note }) => note)).toEqual(["withdraw my listing"]);
+});
+
+test("a question that an older window still asks tells the Desk nothing anew once it was answered in another", () => {
+  const { store, ...speaker } = laylasSeat();
+  const surface = "client-concierge";
+  const conversation = openConversation(store, speaker.seat, surface);
+  const agree = () => {
+    const messages = [
+      { role: "assistant", content: "Shall I tell the Desk “My tap leaks”?" },
+      { role: "user", content: "yes" },
+    ];
+    return composeReply(store, speaker, { messages, surface, conversation_id: conversation.id }).text;
+  };
+  addMessage(store, speaker.seat, conversation, { who: "house", text: agree() });
+  for (const { id } of waiting()) enquiries.change(store, id, { status: "closed" });
+  expect(agree()).toMatch(/^The Desk knows already/);
+  expect(waiting()).toEqual([]);
 });
 
 test("the Desk can be asked what nothing answers, but not after small talk", () => {

@@ -7,6 +7,7 @@ import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
+import { readMessages } from "../conversations";
 import { courtesyFor, isNo, isYes } from "./courtesies";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
@@ -39,8 +40,12 @@ export const askToTell = (words: string, opening = "", press = "Yes please"): Re
   text: replyText(`${opening}Shall I tell ${quoted(words.replace(/[.\s]+$/, ""), "?")}`, nextQuestions(press)),
 });
 
-/** What waits for the Desk already isn't told again, also from an older window; it grows with what the member adds. */
-function tell({ store, speaker: { seat } }: Question, note: string): Reply {
+/** What waits for the Desk already isn't told again; it grows with what the member adds. */
+function tell({ store, speaker: { seat }, conversation }: Question, note: string): Reply {
+  const { messages } = readMessages(store, conversation, { limit: 20 });
+  const latest = messages.map(({ text }) => leftToDesk(text)).findLast(({ said }) => said === note);
+  // An older window asks what was settled in another.
+  if (latest && !latest.asks) return { text: "The Desk knows already. “Show my notices” opens its answers." };
   const waiting = enquiries.of(store, seat).filter(({ ref, status }) => !ref && status !== "closed");
   const known = waiting.findLast((each) => note.startsWith(each.note) || each.note.startsWith(note));
   if (!known) enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
