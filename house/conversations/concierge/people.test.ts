@@ -59,7 +59,7 @@ test.each([
   ["Call me back please | yes | no, that's all | ok", "Call me back please"],
   ["rent out my flat | yes | 95k a year | yes", "rent out my flat, 95k a year"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
-  ["I want to complain | yes, about the lift | yes", "I want to complain, about the lift"],
+  ["I want to complain | yes please, about the lift | yes", "I want to complain, about the lift"],
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
   ["I want to complain. He said “no”. | yes", "I want to complain. He said “no”"],
   ["Are pets allowed? | Ask the Desk", "Are pets allowed?"],
@@ -97,6 +97,8 @@ test.each([
   "I want to rent out my flat | hmm let me ask my husband",
   "Ask the Desk",
   "call me | yes | no wait, dont",
+  "call me | yes | actually no, don't",
+  "call me | yes | cancel that please",
   "call me | yes | Never mind",
   "My tap leaks. | Ask the Desk | no",
 ])("“%s” tells the Desk nothing", (said) => {

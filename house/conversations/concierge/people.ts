@@ -29,7 +29,7 @@ const leftToDesk = (answered: string): { said?: string; asks?: string } =>
     answered.replaceAll("\u2060", ""),
   )?.groups ?? {};
 
-const AGREEING = /^\W*(?:yes|yep|yeah?|sure|ok(?:ay)?)\b\W*/i;
+const AGREEING = /^\W*(?:yes|yep|yeah?|sure|ok(?:ay)?)\b(?: please\b| pls\b)?\W*/i;
 /** The Desk reads all that was said of a matter, without a yes that only answers the House. */
 export const joined = (earlier: string, words: string) =>
   earlier.endsWith(words) ? earlier : `${earlier.replace(/[\p{L}\d]$/u, "$&,")} ${words.replace(AGREEING, "")}`.trim();
@@ -72,7 +72,8 @@ export function aboutPeople(question: Question): Reply | undefined {
   const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
-  if (said && !asks && isNo(words) && !/thank|nothing|all/i.test(words)) return takeBack(question, said);
+  const isTakenBack = isNo(words.replace(/^\W*cancel\b/i, "forget")) && !/thank|nothing|\ball\b/i.test(words);
+  if (said && !asks && isTakenBack) return takeBack(question, said);
   const before = told.findLast((each) => !ASKS_DESK.test(each));
   if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
   // Thanks for a question aren't a yes.
