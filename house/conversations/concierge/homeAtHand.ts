@@ -98,6 +98,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         : unknown;
     },
   ],
+  [/\bfloor\b(?! ?plan)/i, ({ floor }) => (floor ? `It is on floor ${floor}.` : unknown)],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [

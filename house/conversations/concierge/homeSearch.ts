@@ -40,7 +40,7 @@ export const shownIn = (store: Store, search: HomeSearch | undefined): Listing[]
 const KIND = "(?:home|house|property|villa|apartment|flat|penthouse|townhouse|unit|plot|place)";
 const ORDER = ["first", "second", "third", "fourth", "1st", "2nd", "3rd", "4th"];
 const PICKS = new RegExp(
-  String.raw`(?<!\b(?:my|our|a) )\b(?:${ORDER.join("|")}|last)(?= (?:one|${KIND})\b)|(?<=^the )(?:${ORDER.join("|")}|last)(?=\W*$)`,
+  String.raw`(?<!\b(?:my|our|a) )\b(?:${ORDER.join("|")}|last)(?= (?:one|to my|${KIND})\b)|(?<=^the )(?:${ORDER.join("|")}|last)(?=\W*$)`,
   "i",
 );
 /** Words that stand for one home, or ask what only a home has. */

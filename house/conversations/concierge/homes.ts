@@ -146,9 +146,12 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
     goesOnSearching(question, isLast);
   if (!answersCard && !isPlaceAlone && !isSearch) {
     // "Not that one" is said of the homes that were just shown.
-    return /^\W*not\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered) ? { text: WHICH_INSTEAD } : undefined;
+    return /^\W*not\b|\bdon['’]t like\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered)
+      ? { text: WHICH_INSTEAD }
+      : undefined;
   }
-  const wish = wishedFor(question);
+  // The cheapest of all may be dearer than "cheaper" has asked for.
+  const wish = { ...wishedFor(question), ...(rank && { compared: undefined }) };
   if (leavesNothing(words, wish)) return { text: WHICH_INSTEAD };
   const says =
     rank !== undefined ||

@@ -60,7 +60,7 @@ export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Questio
       transit: "stations",
       residential: "residential towers",
     }[kind];
-  const query = named ? `${named} in ${area.name}` : area.name;
+  const query = `${named ?? "places"} in ${area.name}`;
   // Who asks for a beach wants no lawn.
   const isAsked = ({ name }: Place) =>
     name.split(" ").some((word) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase()));
