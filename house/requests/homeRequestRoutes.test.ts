@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { asList, asRecord } from "../../src/session/requests/replyFields";
+import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
+import { offers } from "./offers";
 
 let house: TestHouse;
 let daniel: string;
@@ -148,6 +149,16 @@ test.each<[string, next: () => Promise<unknown>]>([
   else await accept(1_600_000);
   expect([await accept(1_500_000), await inRoom("withdraw"), await accept(1_500_000)]).toEqual([409, 200, 409]);
   expect(await offerOf(1_550_000)).toMatchObject({ status: "proposed" });
+});
+
+test("whoever gives up a purchase is bound by no offer of theirs for the home, not even by one from before its room", async () => {
+  await offer(1_500_000);
+  const id = asText((await offerOf(1_500_000))?.id);
+  await buy({ replace_live: true });
+  // Older Houses left it open.
+  offers.change(house.house.store, id, { status: "proposed" });
+  await inRoom("withdraw");
+  expect((await house.atDesk(`/offers/${id}/accept`, {})).status).toBe(409);
 });
 
 test("the House can’t accept an offer that has lapsed unread", async () => {

@@ -3,7 +3,7 @@ import { findListing, homeStandings, standingOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { disposals, sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
-import { acceptOffer, isOpen, offers, versionsOf } from "../requests/offers";
+import { acceptOffer, agreedOffer, isOpen, offers, openOffers, versionsOf } from "../requests/offers";
 import { findSignature } from "../signatures/signatureRequests";
 import { signForClient } from "../signatures/signing";
 import { isoNow, type Store } from "../store";
@@ -13,10 +13,10 @@ import { hasConcluded, moveRoom, type Room, type RoomStatus, rooms } from "./roo
 import { homeIn } from "./shownRoom";
 import { acknowledgeTerms, issueTerms, requestContract, signForHouse, voidSignatures } from "./terms";
 
-/** Ends what was agreed in a room that comes to nothing, and what still waits for an answer there. */
+/** Ends what was agreed in a room that comes to nothing, and what its client offers for the home and still waits. */
 export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
-  for (const offer of versionsOf(store, room)) {
-    if (isOpen(offer) || offer.status === "accepted") offers.change(store, offer.id, { status: "expired" });
+  for (const offer of [agreedOffer(store, room), ...openOffers(store, room, room.ref)]) {
+    if (offer) offers.change(store, offer.id, { status: "expired" });
   }
   voidSignatures(store, room);
   const payments = room.payments.map((each) =>
