@@ -132,10 +132,11 @@ export function areDifferent(one: string, other: string): boolean {
   return Boolean(one && other) && !isSame(first, second) && !isSame(second, first);
 }
 
-/** "Another villa", "my other flat", "I also want to sell my studio", but neither "a second kitchen" nor "also a garden". */
+/** "Another villa", "my other flat", "also my studio", "and my villa", but neither "a second kitchen" nor "also a garden". */
 export const namesAnother = (text: string): boolean =>
   wholeWords`
-    (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME})
+    (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME}) |
+    ^and (my | our) (${HOME})(?! (is | has))
   `.test(text);
 
 /** Whether another home is wanted than before, and not the same with a new price or more words. */

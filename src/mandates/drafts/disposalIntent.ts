@@ -259,11 +259,13 @@ const TELLS = wholeWords`
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
 
-/** The same where it is known already that the member sells. */
+/** What a text names of any home, be it only in passing. */
+export const homeNamedIn = (text: string) => disposalFacts(text.replace(NEARBY, ""), "Sell: ");
+
+/** What it tells of the home, where it is known already that the member sells. */
 export function saleFacts(text = ""): DisposalIntent | null {
   if (SELLING_PATTERN.test(text) || DEED.test(text)) return disposalFacts(text);
-  const told = TELLS.test(text) ? text.replace(NEARBY, "") : clausesIn(text).filter(saysNothingElse).join("");
-  return disposalFacts(told, "Sell: ");
+  return homeNamedIn(TELLS.test(text) ? text : clausesIn(text).filter(saysNothingElse).join(""));
 }
 
 /** "Villas in JVC", "2 bed under 2m" */

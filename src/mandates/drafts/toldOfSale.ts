@@ -1,7 +1,7 @@
 import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { hasSaleWording, saleFacts } from "./disposalIntent";
+import { hasSaleWording, homeNamedIn, saleFacts } from "./disposalIntent";
 
 const PLACE = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
 
@@ -22,7 +22,7 @@ const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower 
 export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
   // Any home may be a villa.
   const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  return !CORRECTS.test(text) && compared(known, asRecord(saleFacts(text)), text) === "other";
+  return !CORRECTS.test(text) && compared(known, asRecord(homeNamedIn(text)), text) === "other";
 }
 
 /**

@@ -124,6 +124,8 @@ test.each([
   ["I want to sell my flat | then we'll need something bigger | 3 beds", false],
   ["List my flat | for rent | 110k", false],
   ["I want to sell my flat in JVC | also my villa in Dubai Hills | 10 million", false],
+  ["I want to sell my flat in JVC | my villa in Dubai Hills as well, 10 million", false],
+  ["I want to sell my flat in JVC | and our townhouse, 4 million", false],
   ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],
 ])("what is said last in “%s” may mean the sale: %s", (said, isMeant) => {
   expect(speaksOfSale(said.split(" | "))).toBe(isMeant);
