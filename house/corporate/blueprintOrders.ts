@@ -11,6 +11,8 @@ export interface Amendment {
   blueprint: ReplyRecord;
   /** The member's message. */
   said: string;
+  /** What is being followed of it. */
+  order: string;
   done: string[];
   notes: string[];
 }
@@ -28,16 +30,10 @@ const fieldNamed = (words: string): string | undefined =>
 
 /**
  * Puts a value into a field. The page keeps what was typed by hand, and what a reply would empty, unless the message asks
- * to change that very field, as `order` does behind its name.
+ * to change that very field.
  */
-function put(
-  amendment: Amendment,
-  field: string,
-  value: unknown,
-  order: string,
-  done = `changed the ${spelt(field)}`,
-): true {
-  const { blueprint, said, notes } = amendment;
+function put(amendment: Amendment, field: string, value: unknown, done = `changed the ${spelt(field)}`): true {
+  const { blueprint, said, order, notes } = amendment;
   const isEmpty = !asText(value) && asList(value).length === 0;
   if ((isEmpty || asList(blueprint.user_edited_fields).includes(field)) && !asksToChangeBriefField(said, field)) {
     notes.push(`“Update the ${spelt(field)}: ${order}” changes what you have there.`);
@@ -53,30 +49,29 @@ function put(
 
 /** Puts a date, a sum or both in their places. */
 function putTerm(amendment: Amendment, term: string): true {
-  const cost = costIn(term);
-  if (isDate(term)) put(amendment, "timeline", dateIn(term), `make it ${dateIn(term)}`);
-  if (cost) put(amendment, "budget", cost, `make it ${cost}`);
+  if (isDate(term)) put(amendment, "timeline", dateIn(term));
+  if (costIn(term)) put(amendment, "budget", costIn(term));
   return true;
 }
 
-function putEntry(amendment: Amendment, entry: string, order: string, field = "confirmed_requirements"): true {
+function putEntry(amendment: Amendment, entry: string, field = "confirmed_requirements"): true {
   const title = entry.charAt(0).toUpperCase() + entry.slice(1);
   const milestone = { phase: "Delivery", title, timeline: "To be agreed", deliverable: title, status: "pending" };
   const entries = new Set([...asList(amendment.blueprint[field]), field === "milestones" ? milestone : title]);
-  return put(amendment, field, [...entries], order);
+  return put(amendment, field, [...entries]);
 }
 
 /** "Add me to your list", "add it", "add lunch tomorrow": these are for others. */
 const FOR_OTHERS = /^(?:me|us|him|her|them|it|this|that|these|those|more$)\b|\b(?:\w+day|tomorrow|tonight|later)\b/i;
 
 /** "A chat", "a milestone: train the team", "training to the deliverables", "a chat to the website" */
-function add(amendment: Amendment, what: string, order: string): boolean {
+function add(amendment: Amendment, what: string): boolean {
   const [, begun = "", told = ""] = /^([^:]+):\s*(.+)$/s.exec(what) ?? [];
   const [, added = "", place = ""] = /^(.+) to (.+)$/s.exec(what) ?? [];
   const field = fieldNamed(begun) ?? fieldNamed(place);
   const isOfProject = asText(amendment.blueprint.objective).includes(place.split(" ").at(-1) ?? "");
   const isOther = field ? !LISTS.includes(field) : FOR_OTHERS.test(what) || !isOfProject;
-  return !isOther && putEntry(amendment, bare(field ? (fieldNamed(begun) ? told : added) : what), order, field);
+  return !isOther && putEntry(amendment, bare(field ? (fieldNamed(begun) ? told : added) : what), field);
 }
 
 const SMALL = /\b(?:the|an?|our|my|this|that|it|from|of|for|in|on|to|and|out)\b/gi;
@@ -87,9 +82,9 @@ const hasAll = (words: readonly string[], sought: readonly string[]) =>
 const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
 
 /** Takes out a text that is named, else the shortest entry with all these words, or all entries that they name. */
-function remove(amendment: Amendment, what: string, order: string): true {
+function remove(amendment: Amendment, what: string): true {
   const text = fieldNamed(what) ?? "";
-  if (text && !LISTS.includes(text)) return put(amendment, text, "", order, `taken the ${spelt(text)} out`);
+  if (text && !LISTS.includes(text)) return put(amendment, text, "", `taken the ${spelt(text)} out`);
   for (const field of LISTS) {
     const entries = asList(amendment.blueprint[field]);
     const sought = stemsOf(what).filter((word) => !stemsOf(`${spelt(field)} phase`).includes(word));
@@ -100,32 +95,33 @@ function remove(amendment: Amendment, what: string, order: string): true {
     const gone = entries.filter((entry) => (nearest ? entry === nearest : hasAll(sought, stemsOf(nameOf(entry)))));
     const names = list(gone.map((entry) => `“${nameOf(entry)}”`));
     const left = entries.filter((entry) => !gone.includes(entry));
-    if (names) return put(amendment, field, left, order, `taken ${names} out of the ${spelt(field)}`);
+    if (names) return put(amendment, field, left, `taken ${names} out of the ${spelt(field)}`);
   }
   amendment.notes.push(`No entry has “${bare(what)}” in it.`);
   return true;
 }
 
 /** "Change the title to …", "call it MediCore"; but "make the title shorter" names no value. */
-function set(amendment: Amendment, order: string): boolean {
-  const change = order.replace(/^(?:(?:call|name) it(?= ["“A-Z])|rename it to)/, "make the title to");
+function set(amendment: Amendment): boolean {
+  const change = amendment.order.replace(/^(?:(?:call|name) it(?= ["“A-Z])|rename it to)/, "make the title to");
   const [, name = "", value = ""] =
     /^(?:make|change|update|set|replace|rename) (.+?)(?: from .+)?(?: to| with|:|(?= ["“A-Z])) (?!include |something )(.+)$/s.exec(
       change,
     ) ?? [];
   const field = fieldNamed(name);
   if (!field || [...LISTS, "budget", "timeline"].includes(field)) return false;
-  return put(amendment, field, value.replace(/^["“'‘](.+)["”'’]$/, "$1"), order);
+  return put(amendment, field, value.replace(/^["“'‘](.+)["”'’]$/, "$1"));
 }
 
 /** Follows one order; false where that may be meant for something else. */
 function follow(amendment: Amendment, order: string): boolean {
+  amendment.order = order;
   const [, added] = /^(?:add|include) (.+)$/s.exec(order) ?? [];
-  if (added) return add(amendment, added, order);
+  if (added) return add(amendment, added);
   const [, gone] = /^(?:remove|drop|delete|take out|leave out) (.+)$/s.exec(order) ?? [];
-  if (gone) return remove(amendment, gone, order);
+  if (gone) return remove(amendment, gone);
   const term = termOrdered(order);
-  return term ? putTerm(amendment, term) : set(amendment, order);
+  return term ? putTerm(amendment, term) : set(amendment);
 }
 
 const VERBS = "(?:add|include|remove|drop|delete|change|make|set) ";
@@ -142,7 +138,7 @@ const SURE = new RegExp(`^update the [\\w ]+: (?=${VERBS})`, "i");
 export function amended(blueprint: ReplyRecord, words: string, said = words): Amendment | undefined {
   // "Include the VAT?" asks, and "can you include it?" orders.
   if (/\?\s*$/.test(words) && !/\b(?:can|could|will|would)\b/i.test(words)) return undefined;
-  const amendment = { blueprint, said, done: [], notes: [] };
+  const amendment = { blueprint, said, order: "", done: [], notes: [] };
   const orders = ordersIn(words.replace(SURE, ""), said !== words).flatMap((order) =>
     order
       .replace(ALSO_CHANGES, " and change ")
@@ -156,10 +152,11 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
 export function accepted(blueprint: ReplyRecord, words: string, said = words): Amendment {
   const ordered = amended(blueprint, words, said);
   if (ordered) return ordered;
-  const amendment = { blueprint, said, done: [], notes: [] };
   const [term = words] = ordersIn(words, false);
-  if (isDate(term) || isPrice(term, asText(blueprint.objective))) putTerm(amendment, term);
-  else putEntry(amendment, words, `add ${words}`);
+  const isTerm = isDate(term) || isPrice(term, asText(blueprint.objective));
+  const amendment = { blueprint, said, order: isTerm ? `make it ${term}` : `add ${words}`, done: [], notes: [] };
+  if (isTerm) putTerm(amendment, term);
+  else putEntry(amendment, words);
   return amendment;
 }
 

@@ -7,27 +7,25 @@ import { aed } from "../conversations/concierge/question";
 export const TIMES =
   "(?:asap|soon|\\w*days?|weeks?|months?|quarters?|years?|spring|summer|autumn|winter|january|february|march|april|may|june|july|august|september|october|november|december|ramadan|eid|christmas|20\\d\\d)";
 
-const MONEY = "aed|dirhams?|dhs?";
-const CURRENCY = String.raw`${MONEY}|(?:us )?(?:${OTHER_MONEY}|\$)`;
+const OTHER = String.raw`(?:us )?(?:${OTHER_MONEY}|\$)`;
+const CURRENCY = `(?:aed|dirhams?|dhs?|${OTHER})`;
 const AMOUNT = new RegExp(
-  String.raw`(?<written>(?:(?<before>${CURRENCY})\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?` +
-    String.raw`(?:\s*(?<after>${CURRENCY})(?![a-z]))?)(?<next>\s+[a-z]+)?`,
+  String.raw`(?<written>(?:${CURRENCY}\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?(?:\s*${CURRENCY}(?![a-z]))?)(?<next>\s+[a-z]+)?`,
   "gi",
 );
 /** "40,000 patients" cost nothing. */
-const GOES_ON = /^\s+(?:and|at|but|for|i|if|in|is|max|now|or|please|should|to|would)$/i;
+const GOES_ON = new RegExp(`^\\s+(?:${GOING_ON}|${AUXILIARY})$`, "i");
 /** Below that a bare number may be a year, or a count. */
 const LEAST_BARE = 10_000;
 
 /** What the member says that it may cost, as the brief names it; "" for nothing. Other currencies stay as written. */
 export function costIn(words: string): string {
   const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
-    const { written = "", before, digits = "", unit = "", after, next } = groups;
-    const currency = before ?? after;
+    const { written = "", digits = "", unit = "", next } = groups;
     const amount = plainNumber(digits) * (unitFactor(unit) ?? 1);
-    const isMoney = currency || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
-    const isOther = currency !== undefined && !new RegExp(`^(?:${MONEY})$`, "i").test(currency);
-    return isMoney ? [{ amount, text: isOther ? written : aed(amount) }] : [];
+    const isBare = written === digits + unit;
+    const isMoney = !isBare || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
+    return isMoney ? [{ amount, text: new RegExp(OTHER, "i").test(written) ? written : aed(amount) }] : [];
   }).flat();
   return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
 }
@@ -72,13 +70,10 @@ export const isDate = (words: string): boolean =>
   saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
 
 /** "In nine months" of "in nine months, up to 60k". */
-export const dateIn = (words: string): string =>
-  costIn(words)
-    ? words
-        .split(/, | (?:and|for) /)
-        .filter((each) => !isPrice(each))
-        .join(", ")
-    : words;
+export const dateIn = (words: string): string => {
+  const clauses = words.split(/(?=, | and | for )/).filter((each) => !isPrice(each));
+  return clauses.join("").replace(/^(?:,| and| for) /, "");
+};
 
 /** How members name what is their project's. */
 export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?";

@@ -54,7 +54,9 @@ const COURTESY = phrases`
 const WISH = phrases`
   let'?s | (can | could | may) (i | we) | (i | we) ?('d | would | really)? (want | need | wish | like | love)( (you | ${HOUSE}))?( to)?
 `;
-const opening = (words: string) => new RegExp(String.raw`^\W*(?:(?:${words})\b\W*)*`, "i");
+/** "€5k" begins with its currency. */
+const SIGNS = "[^\\w$€£₹¥₽]*";
+const opening = (words: string) => new RegExp(String.raw`^${SIGNS}(?:(?:${words})\b${SIGNS})*`, "i");
 const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${WISH}`)];
 /** "Padel Now" is a name. */
 const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]{0,3}$/;
