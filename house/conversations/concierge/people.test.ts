@@ -89,6 +89,7 @@ test.each([
   "cancel my offer | thanks",
   "cancel my offer | let me think",
   "cancel my offer | wait",
+  "my AC is broken | never mind, got it fixed | ok",
   "cancel my offer | it's fine",
   "cancel my offer | yes, but how much is the fee?",
   "I want to sell my villa | Is it better to let it?",

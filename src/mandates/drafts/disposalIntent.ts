@@ -120,8 +120,8 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
-/** No price: "let for 90k", "lower it by 100k", "plot 6721045". */
-const BEFORE_OTHER = /\b(?:by|let|leased|rented|plot)\s*$/i;
+/** No price: "let for 90k", "lower it by 100k", "plot 6721045", "+971 50 123 4567". */
+const BEFORE_OTHER = /(?:\b(?:by|let|leased|rented|plot)|\+[\d -]*)\s*$/i;
 /** A rent or a fee: "120,000 a year", "10k/month". */
 const BY_TIME = /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum)|monthly|yearly|p\.?\s?a)\b/i;
 

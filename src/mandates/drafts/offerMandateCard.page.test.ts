@@ -106,6 +106,7 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "3 bedrooms, 2.9m in Marina", {}],
   [JVC, "actually, a villa in Meydan would suit us better afterwards", {}],
   ["Sell my apartment", "it's close to the Marina", {}],
+  ["Sell my apartment", "+971 50 123 4567", {}],
   ["Sell my apartment", "5 years ago I paid 1.5m", {}],
   ["Sell my apartment", "a villa would be nice afterwards", {}],
 ])("“%s”, then “%s” changes %j", (order, told, changes) => {
