@@ -13,7 +13,16 @@ import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { hasBuyer } from "../../requests/offers";
 import { findOpenRoom } from "../../rooms/rooms";
-import { homeMeant, picksOne, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
+import {
+  homeMeant,
+  picksOne,
+  ranksHomes,
+  rememberHomes,
+  searchIn,
+  showHomes,
+  shownIn,
+  speaksOfOne,
+} from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { asksOn } from "./market";
@@ -130,7 +139,7 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
 
 /** "Compare them", "compare it with the others", "which one is bigger?" */
 const COMPARES_SHOWN =
-  /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which\b.*|the) (bigg|larg|small|cheap|bett)er\b/i;
+  /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which (one|is|of)\b.*|the) ?(bigg|larg|small|cheap|bett)er( one)?\W*$/i;
 
 function compareShown(question: Question): Reply {
   const { store, speaker, conversation, words, open } = question;
@@ -153,6 +162,7 @@ const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zq
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, words, open, isOnScreen, hasCards } = question;
+  if (ranksHomes(words)) return undefined;
   const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
   const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);

@@ -57,6 +57,10 @@ const SPEAKS_OF_ONE = new RegExp(
 /** "The second one." */
 export const picksOne = (words: string) => PICKS.test(words);
 
+/** "The biggest" means a home of all that fit, "the biggest risk" doesn't. */
+export const ranksHomes = (words: string) =>
+  /\b(?:(?:bigg|larg|cheap)est|most expensive)(?: one\b| of\b|(?: please)?\W*$)/i.test(words);
+
 /** Whether a message speaks of one home without its name. */
 export const speaksOfOne = (words: string) => picksOne(words) || SPEAKS_OF_ONE.test(words);
 

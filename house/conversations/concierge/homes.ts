@@ -4,7 +4,7 @@ import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { findArea, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
-import { rememberHomes, searchIn, showHomes } from "./homeSearch";
+import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
 import { mandateAtWork, mandateCard } from "./mandateCard";
 import { card, line, nextQuestions, replyText } from "./markup";
@@ -141,7 +141,7 @@ export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
   const { words } = question;
   const rank = RANKS.find(([pattern]) => pattern.test(words))?.[1];
   const isSearch =
-    (rank && search) ||
+    (search && ranksHomes(words)) ||
     (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
     goesOnSearching(question, isLast);
   if (!answersCard && !isPlaceAlone && !isSearch) {
