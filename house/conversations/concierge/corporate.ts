@@ -69,7 +69,7 @@ const BEGINS_PROJECT = new RegExp(
   [
     `^(?:(?:please|let us|let’s|let's|help (?:us|me)(?: to)?) )*${WORK}`,
     String.raw`\b(?:need|want|like|plan(?:ning)?|looking|hope|wish) to ${WORK}`,
-    String.raw`\b(?:need|want|like|looking for) (?:an?|some|our own|new|more|\d+|two|three|four|five|six)\b(?!.*\b(?:call|copy|invoice|receipt|refund)\b)`,
+    String.raw`\b(?:need|want|like|looking for)(?: to have)? (?:an?|some|our own|new|more|\d+|two|three|four|five|six)\b(?!.*\b(?:call|copy|invoice|receipt|refund)\b)`,
   ].join("|"),
   "i",
 );
