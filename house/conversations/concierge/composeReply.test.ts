@@ -563,6 +563,7 @@ describe("a brief that is written", () => {
     ["Perfect", /^Here is your blueprint/],
     ["yes, that's right", /^Here is your blueprint/],
     ["ok", /^Say what should change, or confirm it\. A “yes” does it/],
+    ["start a new project", /a new chat begins the next/],
     ["not good", /^Shall “not good” go/],
     ["That's not right", /^Shall “That's not right” go/],
   ])("is confirmed by who finds it right: “%s”", (words, answer) => {
