@@ -155,9 +155,9 @@ const doneBy = (order: ListingDetailCommand) => {
   return isListingAction(order) ? "The form for that is open." : "That is in view now.";
 };
 
-/** Where the home's page does what an answer tells of: an order for that opens the page. */
-const ON_ITS_PAGE = "on its page";
-const pageOf = ({ ref, title }: Listing) => ({ type: "open_panel", panel_id: "zqlistings", title, focus_id: ref });
+const openListings = (title: string, focus_id?: string) => ({
+  ui_directive: { type: "open_panel", panel_id: "zqlistings", title, focus_id },
+});
 
 /** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
@@ -179,8 +179,7 @@ export function aboutHome(question: Question): Reply | undefined {
   }
   if (order === "back") return { text: "Which home would you like to see next?" };
   if (!home && !order && SHORTLIST.test(words)) {
-    const listings = { type: "open_panel", panel_id: "zqlistings", title: "Zorv Qent Listings" };
-    return { text: "“Saved” above the listings shows your shortlist.", events: [{ ui_directive: listings }] };
+    return { text: "“Saved” above the listings shows your shortlist.", events: [openListings("Zorv Qent Listings")] };
   }
   if (homes.length === 0 && !order && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
   if (/\bcompare\b/i.test(words) && homes.length > 0) {
@@ -188,7 +187,7 @@ export function aboutHome(question: Question): Reply | undefined {
     return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
   }
   const asked =
-    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => `You find that ${ON_ITS_PAGE}.`));
+    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => "You find that on its page."));
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
   if (!asked && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
@@ -206,9 +205,10 @@ export function aboutHome(question: Question): Reply | undefined {
   const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
   const isKnown = home.ref === open?.ref && (asked || asksMore);
   const isOrder = hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
-  const isThere = isOrder && answer !== unknown && answer.includes(ON_ITS_PAGE);
-  const says = isThere ? `Its page is open. ${answer.replace(ON_ITS_PAGE, "there")}` : answer;
-  const page = isThere || (isOrder && /\bopen\b/i.test(words)) ? [{ ui_directive: pageOf(home) }] : [];
+  // An order for what the home's page does opens it.
+  const isThere = isOrder && answer !== unknown && answer.includes("on its page");
+  const says = isThere ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
+  const page = isThere || (isOrder && /\bopen\b/i.test(words)) ? [openListings(home.title, home.ref)] : [];
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
