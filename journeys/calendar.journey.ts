@@ -23,7 +23,7 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
     await expect(page.getByText(`Shall I add “Florist” on ${asked} at 15:00?`)).toBeVisible();
   }
   await press("Unblock date");
-  await expect(page.getByText(/Unblocked \S+ on your calendar\.$/)).toBeVisible();
+  await expect(page.getByText(/Nothing is blocked on \S+, so nothing was removed\.$/)).toBeVisible();
   await expect(cell(day)).not.toContainText("Florist");
   await order.press("Enter");
   await expect(page.getByText(`Shall I add “Florist” on ${day} at 15:00?`)).toBeVisible();
