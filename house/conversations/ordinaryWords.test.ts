@@ -267,6 +267,8 @@ test.each([
     /homes of ours in Dubai Hills Estate fit/,
   ],
   ["I'd like to invest | around 3 million", /^Several homes of ours fit/],
+  ["what can I buy for 2 million?", /^Several homes of ours fit/],
+  ["I have 2 million, what can I get?", /^Several homes of ours fit/],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
   ["[po] show my projects", /^CP-\d+/],

@@ -107,7 +107,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         : unknown;
     },
   ],
-  [/\bfloor\b(?! ?plan)/i, ({ floor }) => (floor ? `It is on floor ${floor}.` : unknown)],
+  [/\b(what|which) floor\b/i, ({ floor }) => (floor ? `It is on floor ${floor}.` : unknown)],
   [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [
@@ -139,7 +139,7 @@ const compare = (question: Question, homes: readonly Listing[]): Reply => {
 
 /** "Compare them", "compare it with the others", "which one is bigger?" */
 const COMPARES_SHOWN =
-  /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which (one|is|of)\b.*|the) ?(bigg|larg|small|cheap|bett)er( one)?\W*$/i;
+  /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which (one|is|of)\b.*|the) ?(bigg|larg|small|cheap|bett)er( \w+)?\W*$/i;
 
 function compareShown(question: Question): Reply {
   const { store, speaker, conversation, words, open } = question;

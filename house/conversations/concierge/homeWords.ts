@@ -2,7 +2,7 @@ import { FIGURES_PATTERN } from "../../../src/chat/intents/inventoryQuestions";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { isResetOrBrowseAllPrompt, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { LOOKS_FOR, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
 import { findAreas, otherPlaceIn } from "../../places/areas";
@@ -39,7 +39,7 @@ function saysWish(words: string): boolean {
   const isWhole = withoutRefusals(words) !== words || /\b(?:to see|show me)\b/i.test(words);
   const wanted = isWhole ? words : searchWordsIn(words);
   if (bedsIn(wanted) !== undefined || SAYS_WHICH.test(wanted)) return true;
-  if (SUM_ALONE.test(words) && budgetIn(words) !== undefined) return true;
+  if (budgetIn(words) !== undefined && (SUM_ALONE.test(words) || LOOKS_FOR.test(wanted))) return true;
   // "Schools near Dubai Marina" asks for places.
   if (placeKindIn(words.replace(BESIDE, ""))) return false;
   if (FEATURE.test(wanted) || findAreas(wanted).length > 0) return true;

@@ -36,10 +36,10 @@ const NAMES_HOME = phrases`
   (${PROPERTY})${NAMED_IN_FULL} | ${HOMES} | an? (${WORD} ){0,4}(${HOME}) | ${BEDROOMS} |
   (any | some)(thing | where | (?= (${BESIDE})))
 `;
-const LOOKS_FOR = wholeWords`
-  (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | got | make | would | should | must | has to |
-  meant | is (ok | okay | fine | enough) | what is (available | for sale) | budget | up to | spend | afford |
-  (could | \w+'d) (pay | go | stretch) | ${NAMES_HOME}
+export const LOOKS_FOR = wholeWords`
+  (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | what (can | could) (i | we) get | got | make |
+  would | should | must | has to | meant | is (ok | okay | fine | enough) | what is (available | for sale) | budget | up to |
+  spend | afford | (could | \w+'d) (pay | go | stretch) | ${NAMES_HOME}
 `;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
