@@ -10,7 +10,7 @@ const COLUMNS = ["PROPERTY", "TENANT", "ANNUAL RENT", "EJARI #", "EXPIRY DATE", 
 const statusText = (status: string) => (status || "vacant").replaceAll("_", " ").toUpperCase();
 
 function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
-  const { area, occupancy_status: status, lease_info } = property;
+  const { area, occupancy_status: status, lease_info, next_lease: next } = property;
   const isLet = status === "tenanted";
   const rent = rentOf(property);
   return [
@@ -19,7 +19,14 @@ function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
       <small>{area}</small>
     </span>,
     lease_info?.tenant_name || (isLet ? "Private Tenant" : "— (Vacant)"),
-    rent ? portfolioMoney(rent, currency) : "—",
+    <span key="rent" className={styles.home}>
+      {rent ? portfolioMoney(rent, currency) : "—"}
+      {next ? (
+        <small>
+          {portfolioMoney(next.annual_rent_aed, currency)} from {next.lease_start}
+        </small>
+      ) : null}
+    </span>,
     lease_info?.ejari_number || "—",
     lease_info?.lease_expiry || "—",
     <span key="status" className={isLet ? styles.good : undefined}>
