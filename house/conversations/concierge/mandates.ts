@@ -47,7 +47,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
       text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
     };
   }
-  const tells = tellsOfHome(words) || describesHome(words);
+  const tells = tellsOfHome(words);
   // A sale is drafted there alone, whatever more is told of it elsewhere.
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
   // The terminal has its card above, and brings it down to the answer.
@@ -55,14 +55,16 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
-  if (!tells || !(isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered))) return undefined;
+  const goesOn = isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered);
+  if (!goesOn || !(tells || describesHome(words))) return undefined;
   if (isSale && isNewestSaleRecorded(question))
     return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
   return {
     // What stands there already, the terminal changes only where the member corrects it.
-    text: isSale
-      ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
-      : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
+    text:
+      isSale && tells
+        ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
+        : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
   };
 }
 
