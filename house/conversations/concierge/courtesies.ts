@@ -16,11 +16,14 @@ const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
 function saying(phrasing: string) {
   const words = phrases`${phrasing}`;
   const matching = (each: string) => new RegExp(`(?<!\\w)(?:${each})(?!\\w)`, "gi");
-  const [one, any] = [matching(words), matching(`${words}|${THANKS}|please|oh|ok|sorry|actually|that['’]?s all`)];
+  const [one, any] = [
+    matching(words),
+    matching(`${words}|${THANKS}|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s all`),
+  ];
   return (text: string) => text.search(one) >= 0 && !/[\p{L}\d?]/u.test(text.replace(any, ""));
 }
 export const isYes = saying(`
-  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do)? | pls | 👍 |
+  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do( so)?)? | pls | 👍 |
   why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so)
 `);
 /** "OK, do it": the member wants it done as things stand. */

@@ -59,6 +59,7 @@ test.each([
   ["Call me back please | yes | no, that's all | ok", "Call me back please"],
   ["rent out my flat | yes | 95k a year | yes", "rent out my flat, 95k a year"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
+  ["My sink leaks | yes please do so, and thank you very much", "My sink leaks"],
   ["I want to complain | yes please, about the lift | yes", "I want to complain, about the lift"],
   ["find me a tenant for my appartment | Dubai Marina | yes", "find me a tenant for my appartment, Dubai Marina"],
   ["I want to complain. He said “no”. | yes", "I want to complain. He said “no”"],

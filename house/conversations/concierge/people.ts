@@ -95,7 +95,7 @@ export function aboutOpenMatter({ words, answered, answeredBefore }: Question): 
 
 /** "No, my wife does it", "let me ask my husband"; but not "no one came". */
 const HOLDS_BACK =
-  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet|sure)|wait|hold on|forget|never ?mind|don['’]?t|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
+  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet|sure)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
