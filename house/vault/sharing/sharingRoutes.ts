@@ -150,8 +150,10 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     const recipients = given.item_kind === "document" ? readMembers(store, asked, addresses) : [];
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
-    share(asked, asText(given.item_id), title, note, recipients);
-    for (const to of addresses) queueMail(store, { to, subject, text, link });
+    store.inTransaction(() => {
+      share(asked, asText(given.item_id), title, note, recipients);
+      for (const to of addresses) queueMail(store, { to, subject, text, link });
+    });
     return {};
   });
 };

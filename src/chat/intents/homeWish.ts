@@ -133,11 +133,11 @@ export function areDifferent(one: string, other: string): boolean {
 }
 
 /** "Another villa", "my other flat", "also my studio", "and my villa", but neither "a second kitchen" nor "also a garden". */
-export const namesAnother = (text: string): boolean =>
-  wholeWords`
-    (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME}) |
-    ^and (my | our) (${HOME})(?! (is | has))
-  `.test(text);
+const ANOTHER = wholeWords`
+  (another | second | (my | our) other)( \S+)? (one | mandate | ${HOME} | ${HOMES}) | also .*(mandate | ${HOME}) |
+  ^and (my | our) (${HOME})(?! (is | has))
+`;
+export const namesAnother = (text: string): boolean => ANOTHER.test(text);
 
 /** Whether another home is wanted than before, and not the same with a new price or more words. */
 export function isOtherWish(before: unknown, now: unknown, text = ""): boolean {

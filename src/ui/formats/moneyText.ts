@@ -30,7 +30,8 @@ export const typedFigure = figureWriter(undefined, { maximumFractionDigits: 2, n
 /** What the member's device sets between thousands, and before decimals. */
 export function deviceSigns(): { group: string; decimal: string } {
   const signs = typedFigure(1234567.8).match(/\D+/g) ?? [];
-  return { group: signs[0] ?? "", decimal: signs.at(-1) ?? "" };
+  // Some devices set nothing between thousands.
+  return { decimal: signs.pop() ?? "", group: signs[0] ?? "" };
 }
 
 const inHundredths = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
