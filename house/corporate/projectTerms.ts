@@ -1,6 +1,7 @@
-import { NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
+import { AROUND_PRICE, NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
+import { wholeWords } from "../../src/chat/intents/wholeWords";
 import { BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
-import { AUXILIARY, GOING_ON, PRONOUN } from "../../src/ui/formats/closedClasses";
+import { AUXILIARY, GOING_ON } from "../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
 import { aed } from "../conversations/concierge/question";
 
@@ -38,21 +39,18 @@ const PER_TIME = /(?<=\d\S*(?: [a-z]+)?) (?:an?|per|every|each) (?:day|week|mont
 const saysWhen = (words: string): boolean =>
   new RegExp(String.raw`\b${TIMES}\b`, "i").test(words.replace(PER_TIME, ""));
 
-/** "I think", "I'd say", "we need it": what stands around an answer. */
-const HEDGE =
-  /\b(?:i|we)(?:['’]?d| would)? (?:think|guess|hope|say|believe|suppose|(?:need|want|like|prefer|rather have) it)\b|\b(?:maybe|perhaps|probably|roughly|ideally|somewhere|no|sorry|actually|please|pls|thanks|thank you)\b/gi;
-const OF_PRICES = new RegExp(
-  `^(?:${GOING_ON}|${AUXILIARY}|actually|all|be|budget|change|costs?|excl\\w*|go|incl\\w*|less|let|make|may|more|most|my|no|not|our|rather|s|say|set|spend|the|total|vat)$`,
-  "i",
+const NAMES_PRICE = new RegExp(wholeWords`costs? | spend | total | excl\w* | incl\w* | vat | ${AROUND_PRICE}`, "gi");
+const NAMES_DATE = new RegExp(
+  wholeWords`
+    ${TIMES} | q\d | \d+(st | nd | rd | th)? | half | end | start | beginning | middle | mid | early | late | latest | time | possible |
+    few | couple | this | that | two | three | four | five | six | seven | eight | nine | ten | eleven | twelve | eighteen | ${AROUND_PRICE}
+  `,
+  "gi",
 );
-const OF_DATES = new RegExp(
-  `^(?!(?:${PRONOUN})$)(?:${GOING_ON}|${TIMES}|an?|the|this|that|of|q|end|start|beginning|middle|mid|early|late|latest|time|possible|few|couple|half|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eighteen|st|nd|rd|th)$`,
-  "i",
-);
-const wordsBesideSums = (words: string): string[] =>
+const beside = (words: string, named: RegExp) =>
   words
-    .replace(HEDGE, " ")
     .replace(AMOUNT, " $<next> ")
+    .replace(named, " ")
     .match(/[a-z]+/gi) ?? [];
 
 /**
@@ -61,13 +59,10 @@ const wordsBesideSums = (words: string): string[] =>
  */
 export const isPrice = (words: string, wish = ""): boolean =>
   costIn(words) !== "" &&
-  wordsBesideSums(words).every(
-    (word) => OF_PRICES.test(word) || (word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish)),
-  );
+  beside(words, NAMES_PRICE).every((word) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish));
 
 /** The same for when something is needed, if with its price: "in nine months", but not "in May the clinic closes for a month". */
-export const isDate = (words: string): boolean =>
-  saysWhen(words) && wordsBesideSums(words).every((word) => OF_DATES.test(word));
+export const isDate = (words: string): boolean => saysWhen(words) && beside(words, NAMES_DATE).length === 0;
 
 /** "In nine months" of "in nine months, up to 60k". */
 export const dateIn = (words: string): string => {

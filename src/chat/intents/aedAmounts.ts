@@ -1,3 +1,4 @@
+import { GOING_ON } from "../../ui/formats/closedClasses";
 import { UNIT, unitFactor, writtenFigure } from "../../ui/formats/writtenAmounts";
 import { HOME, HOMES, NAMED_IN_FULL } from "./propertyWords";
 import { phrases } from "./wholeWords";
@@ -99,3 +100,15 @@ export const amountsIn = (text: string): number[] =>
   [...text.matchAll(AMOUNT)]
     .filter((match) => !isOtherFigure(text, match))
     .map(([, number = "", unit = ""]) => Math.round(plainNumber(number) * (unitFactor(unit) ?? 1)));
+
+/**
+ * What people put around a price that they name: "I'd say 2.4 million at most, please". Beside any other word, a sum may
+ * be a rent, a fee or what a neighbour got.
+ */
+export const AROUND_PRICE = phrases`
+  ${GOING_ON} | is | are | has | have | can | could | would | may | must | should(?! (i | we)\b) | be | there | an? | one | the | no | not |
+  ok | sorry | thanks? | oh | hm+ | actually | instead | just | maybe | perhaps | probably | ideally | roughly | something | all |
+  make | set | let's | go | say | think(ing)? | guess | hop(e | ing) | (want | need | like)(?! an?\b) | rather | accept | mean\w* | ask(ing)? |
+  expect\w* | lower | raise | reduce | increase | drop | change | update | ((my | our) )?(price | budget) | more | less | most | least |
+  min(imum)? | net | negotiable | (good | great | fine)(?=\W*$)
+`;

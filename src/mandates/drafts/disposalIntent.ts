@@ -1,5 +1,5 @@
 import { publicEmirate } from "../../chat/directives/emirates";
-import { amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
+import { AROUND_PRICE, amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { initialsOf, namesAnother } from "../../chat/intents/homeWish";
 import { ASKS_ADVICE_PATTERN, isQuestion } from "../../chat/intents/memberTurn";
@@ -7,7 +7,6 @@ import { bedroomCount, communitiesIn, HOME, HOMES, PLACES, BEDROOMS as ROOMS } f
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
-import { GOING_ON } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -212,12 +211,7 @@ const isCommunity = (place: string, asset_class: string) =>
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
-  wholeWords`
-    \d\S* | ${ROOMS} | ${HOME} | ${COMMUNITIES.join("|")} | ${GOING_ON} | ${AED} | an? | one | the | my price | is | are | has |
-    have | there | no | not | ok | sorry | actually | instead | just | maybe | (can | could) you | (should )?be | would like |
-    make | set | let's | say | go | size | lower | raise | reduce | increase | drop | change | update | price | ask(ing)? |
-    expect\w* | hop(e | ing) | want | like | get | accept | mean\w* | least | minimum | net | negotiable | oh | hm+
-  `,
+  wholeWords`\d\S* | ${ROOMS} | ${HOME} | size | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
 const saysNothingElse = (clause: string) =>

@@ -92,6 +92,7 @@ test.each<[order: string, told: string, changes: object]>([
   ["I want to sell my flat in Marina", "it's in Marina Gate, unit 12B", { community: "Marina Gate", unit_no: "12B" }],
   ["Sell my apartment", "two bedrooms and 850,000", { beds: "2", asking_price_aed: "850000" }],
   [JVC, "2.2m please", { asking_price_aed: "2200000" }],
+  [JVC, "I’d like around 2.2 million for it", { asking_price_aed: "2200000" }],
   [JVC, "sorry, 2.2", { asking_price_aed: "2200000" }],
   [JVC, "it's rented for 90k, lower it to 2.2m", { asking_price_aed: "2200000" }],
   [JVC, "it's actually a 3 bed", { beds: "3" }],
