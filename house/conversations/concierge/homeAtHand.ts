@@ -2,7 +2,7 @@ import { extractListingDetailCommand, type ListingDetailCommand } from "../../..
 import { hasExplicitPanelIntent } from "../../../src/chat/intents/panelIntent";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { isListingAction } from "../../../src/listings/listingCommands";
-import { ASKING, AUXILIARY, REFUSING } from "../../../src/ui/formats/closedClasses";
+import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { summaryOf } from "../../homes/homeIntelligence";
@@ -13,19 +13,10 @@ import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { hasBuyer } from "../../requests/offers";
 import { findOpenRoom } from "../../rooms/rooms";
-import {
-  homeMeant,
-  picksOne,
-  ranksHomes,
-  rememberHomes,
-  searchIn,
-  showHomes,
-  shownIn,
-  speaksOfOne,
-} from "./homeSearch";
+import { picksOne, ranksHomes, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
-import { asksOn } from "./market";
+import { ASKS_ABOUT_PRICES } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
@@ -33,7 +24,7 @@ import type { Reply } from "./replyStream";
 import { asksAround } from "./surroundings";
 import { asksForPapers } from "./vault";
 
-const unknown = "The House’s records don’t say. “Enquire” on its page puts the question to the Desk.";
+const unknown = "The House’s records don’t say. Its page has “Enquire”, which puts the question to the Desk.";
 
 const states = {
   Available: "It is still to be had.",
@@ -41,74 +32,66 @@ const states = {
   Sold: "It has been sold.",
 };
 
-type Answer = (home: Listing, question: Question) => string;
+type Answer = string | ((home: Listing, question: Question) => string | 0 | false | undefined);
 
 /** Whether a home is still to be had, as far as whoever asks is concerned. */
-const stateOf: Answer = ({ ref, availability }, { store, speaker: { seat } }) => {
+function stateOf({ ref, availability }: Listing, { store, speaker: { seat } }: Question): string {
   const room = findOpenRoom(store, seat, ref);
   if (room) return `Your deal room ${room.id} is open for it.`;
   return states[availability === "Available" && hasBuyer(store, ref) ? "Reserved" : availability];
-};
+}
 
 /** What an offer meets; "" for a home that is still to be had. */
-const taken: Answer = (home, question) => stateOf(home, question).replace(states.Available, "");
+const taken = (home: Listing, question: Question) => stateOf(home, question).replace(states.Available, "");
 
 /** Whether a home is still to be had, and how its price compares. */
-const standing: Answer = (home, question) => {
+function standing(home: Listing, question: Question): string {
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
   const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
   return [stateOf(home, question), asked, sold].filter(Boolean).join(" ");
-};
+}
 
 const SHORTLIST = /\b(shortlist|favou?rites|saved (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
+const DEAL =
+  /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one))\b/i;
 
-/** What members ask about a home. */
+/** What members ask about a home. Where an answer has nothing to say, the next may; texts say what the home's page does. */
 const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
-  [/\b(papers|documents|brochure)\b/i, () => "“Request Documents” on its page asks for them."],
-  [/\b(photo|picture)s?\b/i, () => "“Property Gallery” on its page shows them."],
-  [SHORTLIST, () => "“Save Property” on its page puts it on your shortlist, or takes it off."],
+  [/\b(papers|documents|brochure)\b/i, "“Request Documents” on its page asks for them."],
+  [/\b(photo|picture)s?\b/i, "“Property Gallery” on its page shows them."],
+  [/\bfloor ?plans?\b/i, "“Floor Plans” on its page shows them."],
+  [SHORTLIST, "“Save Property” on its page puts it on your shortlist, or takes it off."],
   [
     /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
-    ({ availability }) =>
-      availability === "Sold" ? states.Sold : "“Book a Viewing” on its page asks the Desk for a time.",
+    "“Book a Viewing” on its page asks the Desk for a time.",
   ],
-  [
-    /\boffer\b|\b(negotia\w+|discount|come down|haggle)\b/i,
-    (home, question) => taken(home, question) || "“Make an Offer” on its page takes your price to the seller.",
-  ],
-  [
-    /\b(buy|purchase|take|reserve|want) (it|this|that|the \w+ one)\b/i,
-    (home, question) =>
-      taken(home, question) || "“Buy Property” on its page sends the House your request. It binds nobody yet.",
-  ],
+  [DEAL, taken],
+  [/\b(offer|negotia\w+|discount|come down|haggle)\b/i, "“Make an Offer” on its page takes your price to the seller."],
+  [DEAL, "“Buy Property” on its page sends the House your request. It binds nobody yet."],
   [
     /\bservice charge|\bcost (a|per) year\b|\bcost to run\b|(?<!\b(it|this|that|one) )costs\b/i,
     ({ service_charge_psf: psf, size_sqft }) =>
-      psf ? `The service charge is ${aed(psf)} a square foot, which makes ${aed(psf * size_sqft)} a year.` : unknown,
+      psf && `The service charge is ${aed(psf)} a square foot, which makes ${aed(psf * size_sqft)} a year.`,
   ],
   [
     /\bhand(ed)?[ -]?over\b|\bready\b/i,
     ({ handover }) =>
       handover ? `It is handed over in ${formatHandoverLabel(handover)}.` : "It is ready to move into.",
   ],
-  [
-    /\bparking\b/i,
-    ({ parking }) => (parking ? `It comes with ${parking === 1 ? "one space" : `${parking} spaces`}.` : unknown),
-  ],
+  [/\bparking\b/i, ({ parking }) => parking && `It comes with ${parking === 1 ? "one space" : `${parking} spaces`}.`],
   [
     AMENITY,
     ({ amenities }, { words }) => {
       const asked = AMENITY.exec(words)?.[0].toLowerCase() ?? "";
-      return amenities.some((each) => each.toLowerCase().includes(asked))
-        ? `It does: its record names ${list(amenities.map((each) => each.toLowerCase()))}.`
-        : unknown;
+      const named = amenities.map((each) => each.toLowerCase());
+      return named.some((each) => each.includes(asked)) && `It does: its record names ${list(named)}.`;
     },
   ],
-  [/\b(what|which) floor\b/i, ({ floor }) => (floor ? `It is on floor ${floor}.` : unknown)],
-  [/\bfurnish/i, ({ furnishing }) => (furnishing ? `It comes ${furnishing.toLowerCase()}.` : unknown)],
+  [/\b(what|which) floor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
+  [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [
     /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
@@ -124,29 +107,21 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
 /** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
 const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|where is|describe|details?|look at|open)\b/i;
 const ASKS = new RegExp(String.raw`\?\s*$|^\W*(?:${ASKING}|${AUXILIARY})\b`, "i");
-/** "I don't like it" asks for nothing. */
-const REFUSES = new RegExp(String.raw`\b(?:${REFUSING}|not|never|no longer)\b`, "i");
 /** Places, rents and prices around it are told elsewhere. */
 const ASKS_AROUND = /\b((?<!on the )market|forecast|in \w+ years|time to buy)\b/i;
-
-const compare = (question: Question, homes: readonly Listing[]): Reply => {
-  rememberHomes(question, homes);
-  return {
-    text: replyText(`Side by side: ${list(homes.map(described))}. The cards below set out the rest.`),
-    events: [showHomes(question, homes)],
-  };
-};
 
 /** "Compare them", "compare it with the others", "which one is bigger?" */
 const COMPARES_SHOWN =
   /\bcompare\b.*\b(them|these|those|both|others?|two)\b|\b(which (one|is|of)\b.*|the) ?(bigg|larg|small|cheap|bett)er( \w+)?\W*$/i;
 
-function compareShown(question: Question): Reply {
-  const { store, speaker, conversation, words, open } = question;
-  const all = shownIn(store, searchIn(store, speaker, conversation));
-  const shown = /\bfirst two\b/i.test(words) ? all.slice(0, 2) : all;
-  const homes = open && !shown.some(({ ref }) => ref === open.ref) ? [open, ...shown] : shown;
-  return homes.length > 1 ? compare(question, homes) : { text: "Which homes do you mean?" };
+function compare(question: Question, found: readonly (Listing | undefined)[]): Reply {
+  const homes = [...new Map(found.flatMap((home) => (home ? [[home.ref, home]] : []))).values()];
+  if (homes.length < 2) return { text: "Which home do you mean?" };
+  rememberHomes(question, homes);
+  return {
+    text: replyText(`Side by side: ${list(homes.map(described))}. The cards below set out the rest.`),
+    events: [showHomes(question, homes)],
+  };
 }
 
 /** What the home's page on screen has just done as the member ordered it. */
@@ -159,62 +134,65 @@ const openListings = (title: string, focus_id?: string) => ({
   ui_directive: { type: "open_panel", panel_id: "zqlistings", title, focus_id },
 });
 
-/** The home that the member names, if only by its building, picks, has open or was just shown. */
+/**
+ * The home that the member names, if only by its building, picks, has open or was just shown: what they ask of it, how it
+ * stands where they only name it, and its page where that does what they want.
+ */
 export function aboutHome(question: Question): Reply | undefined {
-  const { store, speaker, conversation, words, open, isOnScreen, hasCards } = question;
+  const { store, speaker, conversation, open, told } = question;
+  // "I don't like it" asks for nothing.
+  const words = withoutHouse(ASKS.test(question.words) ? question.words : withoutRefusals(question.words));
   if (ranksHomes(words)) return undefined;
-  const isSearch = asksForHomes(withoutHouse(words)) && !speaksOfOne(withoutHouse(words));
-  const isOther = question.homes.length > 0 || isSearch || asksForPapers(words) || speaksOfOwn(words);
+  const isSearch = asksForHomes(words) && !speaksOfOne(words);
+  const isOther = isSearch || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
-  const isOpen = inBuilding.some(({ ref }) => ref === open?.ref);
-  const homes = isOpen && open ? [open] : [...question.homes, ...inBuilding.slice(0, 1)];
-  if (homes.length === 0 && COMPARES_SHOWN.test(words)) return compareShown(question);
-  const order = isSearch || wantsWords(words) ? null : extractListingDetailCommand(withoutRefusals(words));
-  // What is ordered of a page may name no home at all.
-  const search = searchIn(store, speaker, conversation);
-  const meant = question.home ?? (order && !picksOne(words) ? homeMeant(store, "this home", open, search) : undefined);
-  const home = homes[0] ?? meant;
-  if (order && home && isOnScreen && home.ref === open?.ref) {
-    return { text: `${doneBy(order)} ${order === "make_offer" ? taken(home, question) : ""}`.trim() };
+  const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
+  const named = question.homes.length > 0 || !building ? question.homes : [building];
+  if (named.length > 0 && /\bcompare\b/i.test(words)) return compare(question, [question.home, ...named]);
+  if (named.length === 0 && COMPARES_SHOWN.test(words)) {
+    const shown = shownIn(store, searchIn(store, speaker, conversation));
+    return compare(question, [open, ...(/\bfirst two\b/i.test(words) ? shown.slice(0, 2) : shown)]);
   }
-  if (order === "back") return { text: "Which home would you like to see next?" };
-  if (!home && !order && SHORTLIST.test(words)) {
+  const home = named[0] ?? question.home;
+  const isOpen = home !== undefined && home.ref === open?.ref;
+  const order = isSearch || wantsWords(words) ? null : extractListingDetailCommand(words);
+  if (order && open && question.isOnScreen && (isOpen || !home)) {
+    return { text: `${doneBy(order)} ${order === "make_offer" ? taken(open, question) : ""}`.trim() };
+  }
+  if (!home && SHORTLIST.test(words) && !order) {
     return { text: "“Saved” above the listings shows your shortlist.", events: [openListings("Zorv Qent Listings")] };
   }
-  if (homes.length === 0 && !order && (question.isPlaced || !speaksOfOne(withoutHouse(words)))) return undefined;
-  if (/\bcompare\b/i.test(words) && homes.length > 0) {
-    const both = homes.length === 1 && meant ? [meant, ...homes] : homes;
-    return both.length > 1 ? compare(question, both) : { text: "Which home do you mean?" };
-  }
-  const asked =
-    answers.find(([pattern]) => pattern.test(words))?.[1] ?? (order && (() => "You find that on its page."));
+  if (named.length === 0 && (question.isPlaced || !speaksOfOne(words))) return undefined;
+
+  const asked = answers.filter(([pattern]) => pattern.test(words)).map(([, answer]) => answer);
   // Fairway Gardens are no park.
-  const around = words.toLowerCase().replace(homes[0]?.building.toLowerCase() ?? "", "");
-  if (!asked && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
-  if (!ASKS.test(words) && REFUSES.test(words)) return undefined;
-  const asksMore = ASKS.test(words) && !OPINION.test(words);
-  const isNamed = homes.length > 0 || picksOne(words);
-  if (!asked && !asksMore && !isNamed && !OPINION.test(words)) return undefined;
+  const around = words.toLowerCase().replace(home?.building.toLowerCase() ?? "", "");
+  if (asked.length === 0 && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
+  const isNamed = named.length > 0 || picksOne(words);
+  const isOpinion = OPINION.test(words);
+  const asksMore = ASKS.test(words) && !isOpinion;
+  if (asked.length === 0 && !isNamed && !isOpinion && !asksMore) return undefined;
   if (!home) {
-    const isMeant = asked || isNamed || (question.told.length === 1 && !/\bis it\W*$/i.test(words));
-    const how = /\b(offer|viewing)\b/i.test(words) ? " Its page has “Make an Offer” and “Book a Viewing”." : "";
-    return isMeant && !asksOn(question) ? { text: `Which home do you mean?${how}` } : undefined;
+    const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
+    const how = asked.find((answer) => typeof answer === "string") ?? "";
+    return isMeant && !ASKS_ABOUT_PRICES.test(words) ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
   }
 
+  const fact = asked.map((answer) => (typeof answer === "string" ? answer : answer(home, question))).find(Boolean);
   rememberHomes(question, [home]);
-  const answer = asked?.(home, question) ?? (asksMore ? unknown : standing(home, question));
-  const isKnown = home.ref === open?.ref && (asked || asksMore);
-  const isOrder = hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
-  // An order for what the home's page does opens it.
-  const isThere = isOrder && answer !== unknown && answer.includes("on its page");
-  const says = isThere ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
-  const page = isThere || (isOrder && /\bopen\b/i.test(words)) ? [openListings(home.title, home.ref)] : [];
+  const answer = fact || (asksMore ? unknown : standing(home, question));
+  const opensPanel = question.hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
+  const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
+  const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      isKnown ? says : `That is ${described(home)}. ${says}`,
+      isOpen && (fact || asksMore) ? says : `That is ${described(home)}. ${says}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
-    events: [...(home.ref === open?.ref ? [] : [showHomes(question, [home])]), ...page],
+    events: [
+      ...(isOpen ? [] : [showHomes(question, [home])]),
+      ...(opensPage ? [openListings(home.title, home.ref)] : []),
+    ],
   };
 }

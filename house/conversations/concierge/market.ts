@@ -149,13 +149,9 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
 
 const ABOUT_MARKET =
   /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
-/** Without a place only who speaks of homes in general means the market. */
-const ASKS_ABOUT_PRICES =
-  /\b(prices|rents|yields|(?<!\bo(?:n|ff) )the market|time to buy)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b/i;
-
-/** "And the rent?" goes on with the place that was spoken of last. */
-export const asksOn = ({ words, areas }: Question): boolean =>
-  areas.length > 0 && /^\W*(?:and|(?:what|how) about)(?: the)? (?:rents?|prices?|yields?)\W*$/i.test(words);
+/** Without a place only who speaks of homes in general means the market, or who goes on: "and the rent?" */
+export const ASKS_ABOUT_PRICES =
+  /\b(prices|rents|yields|(?<!\bo(?:n|ff) )the market|time to buy)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b|^\W*(and|(what|how) about)( the)? (rent|price|yield)\W*$/i;
 
 /** Prices, rents, trends and forecasts, from the House's register. */
 export function aboutMarket(question: Question): Reply | undefined {
@@ -167,8 +163,7 @@ export function aboutMarket(question: Question): Reply | undefined {
   }
   if (wantsToRent(words)) return undefined;
   // "Is my rent paid?" and "What if rents fall?" are no questions to the register.
-  if (!(isPlaced || home || asksOn(question) ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words))
-    return undefined;
+  if (!(isPlaced || home ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words)) return undefined;
   const outside = reported(words);
   if (outside) return outside;
   if (areas.length > 1) return comparison(areas, beds);
