@@ -242,6 +242,9 @@ test.each([
     ["villa, Dubai Hills Estate, 9m", "Dubai Hills Estate, 8m"],
   ],
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
+  [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
+  [[ORDER, "make it 10 million", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 10m"]],
+  [[ORDER, "my flat is in JVC", "homes in Arabian Ranches"], ["villa, Dubai Hills Estate, 9m"]],
 ])("%j leaves these mandates to confirm: %j", (said, mandates) => {
   const { upsertInlineCard, inlineCards } = createInlineCardStore(() => ({
     apiBase: "",
@@ -249,8 +252,11 @@ test.each([
     conversationId: "C",
   }));
   const conversation_id = said.join();
-  for (const [at, words] of said.entries()) {
-    const { closing = [] } = reply(words, { before: said.slice(0, at), conversation_id });
+  const messages: object[] = [];
+  for (const content of said) {
+    messages.push({ role: "user", content });
+    const { text, closing = [] } = reply("", { messages: [...messages], conversation_id });
+    messages.push({ role: "assistant", content: stripDirectives(text) });
     for (const { ui_directive } of closing) upsertInlineCard(ui_directive);
   }
   const inShort = ({ property_type, community, bedrooms, budget_max_aed: most }: ReplyRecord) =>

@@ -12,7 +12,7 @@ import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
-import { asksForFigures, narrowsByMore } from "./homeWords";
+import { asksForFigures, narrowsByMore, ordersPurchase } from "./homeWords";
 import {
   aboutAgreedSale,
   aboutDraftedMandate,
@@ -20,7 +20,6 @@ import {
   aboutNamedMandate,
   aboutOwnMandates,
   aboutSelling,
-  ordersPurchase,
 } from "./mandates";
 import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";

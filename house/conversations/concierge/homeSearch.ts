@@ -1,18 +1,10 @@
-import { findListing } from "../../homes/listings";
+import { findListing, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
 import type { Store } from "../../store";
 import { showListings } from "../../web/webRuns";
 import type { Question, Speaker } from "./question";
 import type { HomeWish } from "./wish";
-
-/** A mandate that the member may complete and confirm. */
-export interface Draft {
-  key: string;
-  wish: HomeWish;
-  /** The member has asked for it; else their search found nothing. */
-  isOrdered: boolean;
-}
 
 /** What a conversation looks for, and which homes it was shown. */
 interface HomeSearch {
@@ -22,10 +14,6 @@ interface HomeSearch {
   shown: string[];
   /** The one that was spoken of last. */
   latest: string;
-  /** The member's words by then: what they look for since, the page has answered. */
-  heard?: string;
-  /** The newest one. */
-  drafted?: Draft;
 }
 
 const searches = jsonRecords<HomeSearch>("home_search");
@@ -72,35 +60,31 @@ export function homeMeant(store: Store, words: string, open?: Listing, search?: 
 }
 
 /** What somebody looks for who goes on from one home. */
-export const likeThis = (home?: Listing): HomeWish => ({
+export const likeThis = (home?: Listing): ListingWish => ({
   areas: home ? [home.community] : [],
   type: home?.unit_type.toLowerCase() ?? "",
   tenure: "either",
-  said: [],
 });
 
-/** Changes what is known of a conversation's search, or begins it. */
-export function keepSearch({ store, speaker, conversation, told }: Question, change: Partial<HomeSearch>): void {
-  if (!conversation) return;
-  const search = searchIn(store, speaker, conversation);
-  const heard = told.at(-1);
-  if (search) searches.change(store, search.id, { heard, ...change });
-  else {
-    const begun = { conversation_id: conversation, shown: [], wish: likeThis(), latest: "", heard, ...change };
-    searches.create(store, { ...begun, account_id: speaker.seat.account_id });
-  }
-}
-
 /** Keeps what was shown. With a wish it is what a search has found, else a home that is spoken of. */
-export function rememberHomes(question: Question, homes: readonly Listing[], wish?: HomeWish): void {
-  const { store, speaker, conversation } = question;
+export function rememberHomes(
+  { store, speaker, conversation }: Question,
+  homes: readonly Listing[],
+  wish?: HomeWish,
+): void {
+  if (!conversation) return;
   const shown = homes.map(({ ref }) => ref);
   const [latest = ""] = shown;
   const search = searchIn(store, speaker, conversation);
   // "The second one" stays the second of those that were found.
   const isAmong = !wish && search?.shown.includes(latest);
-  const found = wish ?? (search ? undefined : likeThis(homes[0]));
-  keepSearch(question, { latest, ...(!isAmong && { shown }), ...(found && { wish: found }) });
+  const found = { latest, ...(!isAmong && { shown }), ...(wish && { wish }) };
+  if (search) searches.change(store, search.id, found);
+  else {
+    const [home] = homes;
+    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), latest };
+    searches.create(store, { ...begun, account_id: speaker.seat.account_id });
+  }
 }
 
 /** Shows homes beside a reply. */

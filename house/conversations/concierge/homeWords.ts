@@ -3,7 +3,10 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { isResetOrBrowseAllPrompt, NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { LOOKS_FOR, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
+import { tradeWishIn } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
+import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
 import { findAreas, otherPlaceIn } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
@@ -70,6 +73,11 @@ export const asksForHomes = (words: string): boolean =>
   saysWish(words) ||
   asksForStock(words) ||
   (isResetOrBrowseAllPrompt(words) && /\b(everything|all|have|clear|reset|filters?)\b/i.test(words));
+
+/** Whether a message orders a mandate to buy. */
+export const ordersPurchase = (words: string): boolean =>
+  readTurnFlags(toTurnInput(words), false).mandate === "purchase" ||
+  /\blike to acquire\b|^\s*acquire\b/i.test(tradeWishIn(words));
 
 /** Whether a message may say more of a home that is looked for already. */
 export const tellsMore = (words: string): boolean =>

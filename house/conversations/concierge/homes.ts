@@ -6,8 +6,8 @@ import { findArea, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
-import { mandateAtWork, mandateCard } from "./mandateCard";
-import { card, line, nextQuestions, replyText } from "./markup";
+import { mandateFor } from "./mandateCard";
+import { line, nextQuestions, card as questionCard, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { corrected } from "./spelling";
@@ -18,7 +18,7 @@ const MOST_SHOWN = 4;
 const askForWish = () =>
   replyText(
     "Gladly. Three short answers will tell me where to begin.",
-    card({
+    questionCard({
       introduction: "Tell me about the home you have in mind.",
       questions: [
         {
@@ -104,9 +104,9 @@ function unmet(question: Question, wish: HomeWish): Reply {
   const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
-  const mandate = mandateAtWork(question, wish);
-  const beyond = mandate
-    ? `The Desk looks for it beyond our stock, by your mandate ${mandate.id}.`
+  const { card, atWork } = mandateFor(question, wish);
+  const beyond = atWork
+    ? `The Desk looks for it beyond our stock, by your mandate ${atWork.id}.`
     : "The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.";
   const nothing =
     wish.isToRent || !areas.every((place) => isArea(place) || homesInNamedBuilding(question.store, place).length > 0)
@@ -121,7 +121,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
       ),
     ),
     events: other ? [showHomes(question, [other])] : [],
-    closing: isDrafted || mandate ? [] : [{ ui_directive: mandateCard(question, wish) }],
+    closing: isDrafted || atWork ? [] : [{ ui_directive: card }],
   };
 }
 

@@ -1,11 +1,10 @@
-import { requirementNamedIn } from "../../../src/chat/intents/chatRequirement";
+import { FIND_COMMAND_PATTERN } from "../../../src/chat/intents/chatRequirement";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
-import { ordersSale, readTurnFlags, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
-import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
+import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import { disposals } from "../../mandates/disposals";
 import { mandatesOf } from "../../mandates/mandates";
@@ -13,16 +12,15 @@ import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
-import { describesHome } from "./homeWords";
-import { mandateCard } from "./mandateCard";
+import { asksForHomes, describesHome, ordersPurchase } from "./homeWords";
+import { mandateFor } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
-import { wishIn } from "./wish";
+import { placesNamedBy, wishedFor, wishIn } from "./wish";
 
-const ACQUIRES = /\blike to acquire\b|^\s*acquire\b/i;
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
 /** "No, for rent", "I'd rather let it"; but not "let it be vacant on transfer" or "it was for rent until May". */
@@ -55,8 +53,9 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
-  const goesOn = isSale || /^(Gladly\. The mandate below|You change its terms)/.test(answered);
-  if (!goesOn || !(tells || describesHome(words))) return undefined;
+  const isPurchase = !isSale && /^(Gladly\. The mandate below|You change its terms)/.test(answered);
+  if (isPurchase && completesPurchase(question)) return purchase(question);
+  if (!(isSale || isPurchase) || !(tells || describesHome(words))) return undefined;
   if (isSale && isNewestSaleRecorded(question))
     return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
   return {
@@ -68,8 +67,30 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   };
 }
 
-export const ordersPurchase = (words: string): boolean =>
-  readTurnFlags(toTurnInput(words), false).mandate === "purchase" || ACQUIRES.test(tradeWishIn(words));
+/** "Up to 3 million" completes what was ordered; another place or kind, a question and "show me …" look around. */
+const completesPurchase = (question: Question) =>
+  asksForHomes(question.words) &&
+  !(isQuestion(question.words) || FIND_COMMAND_PATTERN.test(question.words)) &&
+  (wishedFor(question).said ?? []).length > 1;
+
+/** The mandate to buy, with all that was told of it by now. */
+function purchase(question: Question): Reply {
+  const search = wishedFor(question);
+  const { areas, said = [] } = search;
+  // Another home than they looked for is ordered in these words alone.
+  const wish = said.length > 1 ? search : { ...wishIn(question), areas, said };
+  const { card, atWork } = mandateFor(question, wish, true);
+  if (atWork && !ordersPurchase(question.words)) return { text: `You change the terms of ${atWork.id} on its page.` };
+  const [community] = placesNamedBy(wish);
+  const place = community ? ` in ${community}` : "";
+  return {
+    text: replyText(
+      `Gladly. The mandate below tells the Desk what to look for${place}. Complete it and confirm it; nothing begins before that.`,
+      nextQuestions(`Show me homes${place || " in Dubai Hills Estate"}`),
+    ),
+    closing: [{ ui_directive: card }],
+  };
+}
 
 /** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
 export function aboutMandateWish(question: Question, isLast = false): Reply | undefined {
@@ -84,14 +105,13 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
       ),
     };
   }
-  const wish = wishIn(question);
-  // Also a place where the House has no homes. What is for sale doesn't lie where the member was looking before.
-  const facts = isSale ? disposalFacts(words) : null;
-  const named = findAreas(words)[0]?.name ?? requirementNamedIn(words)?.areas[0] ?? facts?.community;
-  if (named || isSale) wish.areas = named ? [named] : [];
-  const place = wish.areas[0] ? ` in ${wish.areas[0]}` : "";
   if (isSale) {
-    const thing = `your ${wish.type || (wish.beds === 0 ? "studio" : "home")}${place}`;
+    const facts = disposalFacts(words);
+    const { type, beds } = wishIn(question);
+    // What is for sale doesn't lie where the member was looking before.
+    const community = findAreas(words)[0]?.name ?? facts?.community;
+    const place = community ? ` in ${community}` : "";
+    const thing = `your ${type || (beds === 0 ? "studio" : "home")}${place}`;
     const price = facts?.expectation_aed ? ` at ${aed(Number(facts.expectation_aed))}` : "";
     const deed = question.brought.length > 0 ? "" : ", add the title deed";
     return {
@@ -99,17 +119,10 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
         `I have drafted the sale of ${thing}${price}. Correct what I misunderstood${deed} and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
         nextQuestions(`How did prices${place || " in Dubai Marina"} move this year?`),
       ),
-      closing: [progress(1, thing, wish.areas[0])],
+      closing: [progress(1, thing, community)],
     };
   }
-  if (!ordersPurchase(words)) return undefined;
-  return {
-    text: replyText(
-      `Gladly. The mandate below tells the Desk what to look for${place}. Complete it and confirm it; nothing begins before that.`,
-      nextQuestions(wish.areas[0] ? `Show me homes${place}` : "Show me homes in Dubai Hills Estate"),
-    ),
-    closing: [{ ui_directive: mandateCard(question, wish, true) }],
-  };
+  return ordersPurchase(words) ? purchase(question) : undefined;
 }
 
 const SHALL_SELL = "Shall the House sell a property of yours?";

@@ -1,3 +1,4 @@
+import { namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
@@ -8,7 +9,7 @@ import type { Listing } from "../../homes/openingListings";
 import { mandatesOf } from "../../mandates/mandates";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, asksForStock, HOMES, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
+import { asksForHomes, asksForStock, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -31,8 +32,8 @@ export interface HomeWish extends ListingWish {
   compared?: Partial<ListingWish>;
   /** False for who says that they buy. */
   isToRent?: boolean;
-  /** Whatever told it, in the member's own words. */
-  said: string[];
+  /** The member's messages that told it. */
+  said?: string[];
 }
 
 /** An emirate's communities are too many to name. */
@@ -43,7 +44,7 @@ export const placesNamedBy = ({ areas }: ListingWish): string[] => (areas.length
 const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished|\p{L}{4,}(?=[ -]views?\b))\b/giu;
 
 /** What a message itself says of the home that is wanted. */
-export function wishIn({ words, areas, told }: Question): HomeWish {
+export function wishIn({ words, areas }: Question): HomeWish {
   const wanted = withoutRefusals(words);
   const { bedrooms, min_price_aed, max_price_aed, readiness, purpose } = extractPanelFilters(wanted);
   const wantedAreas = findAreas(wanted);
@@ -58,7 +59,6 @@ export function wishIn({ words, areas, told }: Question): HomeWish {
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
     isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
     features: [...new Set(wanted.toLowerCase().match(FEATURE)?.filter(isFeature))],
-    said: told.slice(-1),
   };
 }
 
@@ -110,7 +110,7 @@ export function goesOnSearching(question: Question, isLast: boolean): boolean {
 }
 
 /** A wish with what a message says on top, unless that begins another one. */
-function wishAfter(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
+function wishWith(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
   const { words, answersCard, isPlaced } = question;
   const own = wishIn(question);
   const places = placesIn(question, own);
@@ -128,7 +128,7 @@ function wishAfter(before: HomeWish | undefined, question: Question, shown: read
   const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
   const { priceMin, priceMax } = own;
   const isPriced = (priceMin ?? priceMax) !== undefined;
-  const wish = {
+  return {
     ...before,
     ...(isPriced && { priceMin, priceMax }),
     compared: isPriced ? undefined : (compared ?? before.compared),
@@ -140,32 +140,34 @@ function wishAfter(before: HomeWish | undefined, question: Question, shown: read
     isToRent: own.isToRent ?? before.isToRent,
     features: [...new Set([...(before.features ?? []), ...(own.features ?? [])])],
   };
-  if (JSON.stringify(wish) === JSON.stringify(before)) return before;
-  // What was said of one place isn't said of the next.
-  const stays = (words: string) => !places || !(findAreas(words).length > 0 || unknownPlaceIn(words));
-  return { ...wish, said: [...before.said.filter(stays), ...own.said] };
 }
 
-/**
- * What the conversation looks for by now. The page answers "I'm looking for a villa in JVC" by itself, with its listings or a
- * mandate. Who only asks what there is looks for what their newest mandate says.
- */
+/** The same, with the messages that tell it: those for another place or kind are others. */
+function wishAfter(before: HomeWish | undefined, question: Question, shown?: readonly Listing[]): HomeWish {
+  const wish = wishWith(before, question, shown);
+  if (before && JSON.stringify(wish) === JSON.stringify(before)) return before;
+  const isOther =
+    namesAnother(question.words) ||
+    (before?.type && before.type !== wish.type) ||
+    (before?.areas.length && !before.areas.some((area) => wish.areas.includes(area)));
+  const said = isOther ? [] : (before?.said ?? []);
+  return { ...wish, said: [...new Set([...said, ...question.told.slice(-1)])] };
+}
+
+/** What the conversation looks for by now. The page answers "I'm looking for a villa in JVC" by itself. */
 function wishBefore(question: Question): HomeWish | undefined {
   const { store, speaker, conversation, told, words: latest, isPlaced } = question;
   const alone = (words: string): Question => {
     const areas = findAreas(words);
     return { ...question, words, told: [words], areas, isPlaced: areas.length > 0, answersCard: false };
   };
-  const search = searchIn(store, speaker, conversation);
+  const search = searchIn(store, speaker, conversation)?.wish;
   const wish = told
-    .slice(search ? told.lastIndexOf(search.heard ?? "") + 1 : 0, -1)
-    .filter((words) => asksForHomes(words) && !asksForStock(words))
-    // A search from before a House was brought up to date has no words of its own.
-    .reduce<HomeWish | undefined>(
-      (before, words) => wishAfter(before, alone(words)),
-      search && { ...search.wish, said: search.wish.said ?? [] },
-    );
+    .slice(told.lastIndexOf(search?.said?.at(-1) ?? "") + 1, -1)
+    .filter((words) => (asksForHomes(words) && !asksForStock(words)) || ordersPurchase(words))
+    .reduce((before, words) => wishAfter(before, alone(words)), search);
   if (wish || !asksForStock(latest) || isPlaced) return wish;
+  // Who only asks what there is looks for what their newest mandate says.
   const mandate = mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status));
   return mandate && wishAfter(undefined, alone(mandate.brief));
 }
