@@ -52,7 +52,7 @@ const kinds = {
     names: ["Tidal Gym", "Padel Yard", "The Quiet Mat"],
   },
   transit: {
-    words: "metro|station|tram|transport",
+    words: "metro|station|tram|transit|transport",
     types: ["transit_station"],
     names: ["Metro Station", "Water Bus Stop"],
   },

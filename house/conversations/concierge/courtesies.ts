@@ -12,15 +12,13 @@ const GREETING = whole(`${HELLO}|(?:who|how) are you|merry|happy new|what can yo
 const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
 
 const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
+const FILLING = `${THANKS}|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s all`;
+const matching = (words: string) => new RegExp(`(?<!\\w)(?:${words})(?!\\w)`, "gi");
 /** Reads whether a message says one of these, and beside them only courtesies. */
 function saying(phrasing: string) {
   const words = phrases`${phrasing}`;
-  const matching = (each: string) => new RegExp(`(?<!\\w)(?:${each})(?!\\w)`, "gi");
-  const [one, any] = [
-    matching(words),
-    matching(`${words}|${THANKS}|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s all`),
-  ];
-  return (text: string) => text.search(one) >= 0 && !/[\p{L}\d?]/u.test(text.replace(any, ""));
+  const all = matching(`${words}|${FILLING}`);
+  return (text: string) => text.search(matching(words)) >= 0 && !/[\p{L}\d?]/u.test(text.replace(all, ""));
 }
 export const isYes = saying(`
   ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do( so)?)? | pls | 👍 |
@@ -45,9 +43,9 @@ export function courtesyFor(words: string): string | undefined {
 /** Whether somebody only says hello, or asks what there is to be had here. */
 export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
 
-const greet = ({ speaker: { member } }: Question): Reply => ({
+const offer = (opening: string): Reply => ({
   text: replyText(
-    `Good to hear from you, ${member.name.split(" ")[0]}. I can look for a home, read the register of any community, or find what lies around it.`,
+    `${opening}I can look for a home, read the register of any community, or find what lies around it.`,
     nextQuestions(
       "Show me villas in Dubai Hills Estate",
       "How did prices in Dubai Marina move this year?",
@@ -57,11 +55,11 @@ const greet = ({ speaker: { member } }: Question): Reply => ({
 });
 
 /** Answers greetings and thanks in kind. */
-export function courtesy(question: Question): Reply | undefined {
-  if (isHello(question.words)) return greet(question);
-  const text = courtesyFor(question.words);
+export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
+  if (isHello(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. `);
+  const text = courtesyFor(words);
   return text === undefined ? undefined : { text };
 }
 
 export const SMALL_TALK = /\b(?:weather|jokes?|lol|(?:ha|he){2,}|bored|birthday|your name|just (?:look|brows)ing)\b/i;
-export const smallTalk = (question: Question) => (SMALL_TALK.test(question.words) ? greet(question) : undefined);
+export const smallTalk = ({ words }: Question) => (SMALL_TALK.test(words) ? offer("") : undefined);

@@ -208,13 +208,10 @@ export function aboutMarket(question: Question): Reply | undefined {
     const leases = recentLeases(scopeFor(area, beds));
     const rent = median(leases.map((lease) => lease.annual_rent));
     const { median_price: price } = recentSales(scopeFor(area, beds)).summary;
-    const gross =
-      /yield|invest/i.test(words) && price
-        ? ` That is ${Math.round((rent / price) * 1000) / 10}% of the median price.`
-        : "";
+    const share = price > 0 ? ` That is ${Math.round((rent / price) * 1000) / 10}% of the median price.` : "";
     return {
       text: replyText(
-        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(rent)} a year, over ${leases.length} leases registered in the last twelve months.${gross}`,
+        `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(rent)} a year, over ${leases.length} leases registered in the last twelve months.${share}`,
         register(/yield|price|invest/i.test(words) ? "comps_and_rents" : "rents", area, beds),
         nextQuestions(`What do homes in ${area.name} cost?`, `Show me homes in ${area.name}`),
       ),

@@ -23,13 +23,11 @@ const MARKS = new RegExp(String.raw`${OWN}([^\n]*)|[§{](?=\s*["/A-Z])`, "g");
 /** A reply as it leaves: marks in what it quotes, such as a letter or a file’s name, look the same and order nothing. */
 export const asSent = (text: string) => text.replace(MARKS, (sign, own?: string) => own ?? `${sign}\u2060`);
 
-/** "Correct it and confirm it", "both ways stand below"; but not "3% below what you paid". */
-const SPEAKS_OF_CARD = /\b(?:draft\w*|confirm|below(?! what))\b/i;
-
-/** What a reply says where the cards that come with it can't stand. */
+/** What a reply says where its cards can't stand. "Confirm it" speaks of one, "3% below what you paid" doesn't. */
 export function withoutCards(text: string): string {
+  const speaksOfCard = /\b(?:draft\w*|confirm|below(?! what))\b/i;
   const sentences = text.split(/(?<=[.!?]\s+)/);
-  const said = sentences.filter((sentence) => !SPEAKS_OF_CARD.test(sentence));
+  const said = sentences.filter((sentence) => !speaksOfCard.test(sentence));
   if (said.length === sentences.length) return text;
   const does = /\b(?:mandate|sale)\b/i.test(text) ? "drafts the mandate for it" : "has more on that";
   return `${said.join("").trimEnd()} The concierge ${does}: write the same there.`.trimStart();

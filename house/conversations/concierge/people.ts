@@ -4,11 +4,11 @@ import { HOME } from "../../../src/chat/intents/propertyWords";
 import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
 import { GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
 import { readMessages } from "../conversations";
 import { courtesyFor, isNo, isYes } from "./courtesies";
+import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -32,12 +32,15 @@ const leftToDesk = (answered: string): { said?: string; asks?: string } =>
 const AGREEING = /^\W*(?:yes|yep|yeah?|sure|ok(?:ay)?)\b(?: please\b| pls\b)?\W*/i;
 /** The Desk reads all that was said of a matter, without a yes that only answers the House. */
 export const joined = (earlier: string, words: string) =>
-  earlier.endsWith(words) ? earlier : `${earlier.replace(/[\p{L}\d]$/u, "$&,")} ${words.replace(AGREEING, "")}`.trim();
+  `${earlier.replace(/[\p{L}\d]$/u, "$&,")} ${words.replace(AGREEING, "")}`.trim();
 
 /** Members see what the Desk reads. */
 const quoted = (words: string, sign: string) => `the Desk “${words}”${words.endsWith("?") ? "" : sign}`;
-export const askToTell = (words: string, opening = "", press = "Yes please"): Reply => ({
-  text: replyText(`${opening}Shall I tell ${quoted(words.replace(/[.\s]+$/, ""), "?")}`, nextQuestions(press)),
+export const askToTell = (words: string, opening = ""): Reply => ({
+  text: replyText(
+    `${opening}Shall I tell ${quoted(words.replace(/[.\s]+$/, ""), "?")}`,
+    nextQuestions(opening ? "Ask the Desk" : "Yes please"),
+  ),
 });
 
 /** What waits for the Desk already isn't told again; it grows with what the member adds. */
@@ -64,7 +67,11 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
 const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
 /** "About the service charge", "the one in Marina", "95,000 a year" */
-const DETAIL = new RegExp(`^(?!.*\\b(?:${WISH}|please|also|bed\\w*)\\b)\\W*(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
+const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
+
+/** What the Desk would read by now; "it" is what the member spoke of before. */
+const wishOf = ({ words, told }: Question, said?: string | false) =>
+  joined(said || (/\b(?:it|them)\b/i.test(words) && told.at(-2)) || "", told.at(-1) ?? words);
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
@@ -74,17 +81,16 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
   const isTakenBack = isNo(words.replace(/^\W*cancel\b/i, "forget")) && !/thank|nothing|\ball\b/i.test(words);
   if (said && !asks && isTakenBack) return takeBack(question, said);
-  const before = told.findLast((each) => !ASKS_DESK.test(each));
-  if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
+  if (asksDesk && told.length > 1) return askToTell(told.at(-2) ?? "");
   // Thanks for a question aren't a yes.
-  if (asks && matterIn(said) && courtesyFor(words) === courtesyFor("thanks")) return askToTell(said);
+  if (courtesyFor(words)) return asks && !isNo(words) ? askToTell(said) : undefined;
+
+  const more = words.replace(AGREEING, "");
+  const isOfMatter = /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && !asksForHomes(more));
+  if (isOfMatter && DETAIL.test(more) && !isQuestion(words)) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
-  const isLet = /\b(?:let|rent|lease|tenant)\b/i.test(said);
-  const goesOn = (isLet || (asks && matterIn(said))) && !(isQuestion(words) || courtesyFor(words));
-  const isDetail = goesOn && (DETAIL.test(words) || (isLet && tellsOfHome(words)));
-  if (!isOrdered && !isDetail) return undefined;
-  return askToTell(joined(asks || isDetail ? said : "", told.at(-1) ?? words));
+  return isOrdered ? askToTell(wishOf(question, asks && said)) : undefined;
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
@@ -95,16 +101,18 @@ export function aboutOpenMatter({ words, answered, answeredBefore }: Question): 
 
 /** "No, my wife does it", "let me ask my husband"; but not "no one came". */
 const HOLDS_BACK =
-  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet|sure)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
+  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
-  const { words, told } = question;
-  const { said = "", asks } = leftToDesk(question.answered);
-  if ((asks || !(said || matterIn(words))) && HOLDS_BACK.test(words)) return { text: courtesyFor("no") ?? "" };
+  const { words } = question;
+  const { said, asks } = leftToDesk(question.answered);
+  const isMatter = matterIn(words) !== null;
+  if (HOLDS_BACK.test(words) && (asks || !(said || isMatter))) return { text: courtesyFor("no") ?? "" };
   if (/^\W*thank/i.test(words)) return { text: courtesyFor("thanks") ?? "" };
   const goesOn = said && (asks || !isQuestion(words));
-  const wish = joined(goesOn ? said : "", told.at(-1) ?? words);
-  if (goesOn || matterIn(words)) return askToTell(wish);
-  return askToTell(wish, `On that I would rather not guess.${aside} `, "Ask the Desk");
+  return askToTell(
+    wishOf(question, goesOn && said),
+    goesOn || isMatter ? "" : `On that I would rather not guess.${aside} `,
+  );
 }

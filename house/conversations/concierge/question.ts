@@ -1,7 +1,7 @@
 import { amountsIn } from "../../../src/chat/intents/aedAmounts";
 import { ownWords } from "../../../src/chat/intents/ownWords";
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { findListing } from "../../homes/listings";
+import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import type { Scope } from "../../market/marketFigures";
 import { requireNote } from "../../notes/notes";
@@ -127,7 +127,8 @@ export function readQuestion(
     spelt.length > 0 || corporate
       ? undefined
       : homeMeant(store, withoutHouse(said), open, searchIn(store, speaker, conversation));
-  const spokenOf = homes.length > 0 ? homes : home ? [home] : [];
+  const spokenOf =
+    [homes, home ? [home] : [], homesInNamedBuilding(store, said)].find(({ length }) => length > 0) ?? [];
   const named = spelt.length > 0 ? spelt : spokenOf.flatMap(({ community }) => findArea(community) ?? []);
 
   const before = turns.slice(0, -1).map(wordsOf).reverse();

@@ -1,19 +1,17 @@
-import { homesInNamedBuilding } from "../../homes/listings";
-import { findArea } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
-import { type Place, placeKindIn } from "../../places/places";
+import { placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
 import { asksForHomes } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const MAP_HINT: Reply = {
+const askWhere = (text: string): Reply => ({
   text: replyText(
-    "“Map” below the concierge’s field opens it. Or tell me what you look for, and around which area.",
+    text,
     nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
   ),
-};
+});
 
 /** A community with whatever lies there. */
 const onMap = (area: string): Reply => ({
@@ -31,41 +29,25 @@ const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
 
 /** Places around a home. */
-export function aboutPlaces({ store, words, areas, isPlaced, hasCards }: Question): Reply | undefined {
+export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Reply | undefined {
   const kind = placeKindIn(words);
-  const [building] = isPlaced ? [] : homesInNamedBuilding(store, words);
-  const area = building ? findArea(building.community) : areas[0];
-  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words))
-    return area && hasCards ? onMap(area.name) : MAP_HINT;
-  // Who wants a home by the park asks for homes, not for parks.
-  if (!(kind || asksAround(words)) || asksForHomes(words) || !(isPlaced || ASKS_FOR_PLACES.test(words)))
-    return undefined;
-  if (!area) {
-    return {
-      text: replyText(
-        "Around which area shall I look?",
-        nextQuestions("Which restaurants are good in Dubai Marina?", "Which schools are close to Dubai Hills Estate?"),
-      ),
-    };
+  const [area] = areas;
+  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words)) {
+    return area && hasCards
+      ? onMap(area.name)
+      : askWhere("“Map” below the concierge’s field opens it. Or tell me what you look for, and around which area.");
   }
-  const named =
-    kind &&
-    {
-      dining: "restaurants",
-      schools: "schools",
-      healthcare: "clinics",
-      parks: "parks",
-      shops: "shops",
-      sport: "gyms",
-      transit: "stations",
-      residential: "residential towers",
-    }[kind];
-  const query = `${named ?? "places"} in ${area.name}`;
-  // Who asks for a beach wants no lawn.
-  const isAsked = ({ name }: Place) =>
-    name.split(" ").some((word) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase()));
+  // Who wants a home by the park asks for homes, not for parks.
+  const isAsked = kind ? isPlaced || ASKS_FOR_PLACES.test(words) : asksAround(words);
+  if (!isAsked || asksForHomes(words)) return undefined;
+  if (!area) return askWhere("Around which area shall I look?");
+  const query = `${kind ?? "places"} in ${area.name}`;
   const found = searchPlaces(query, 3);
-  const [best, other] = [...found.filter(isAsked), ...found.filter((place) => !isAsked(place))];
+  // Who asks for a beach wants no lawn.
+  const isNamed = (word: string) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase());
+  const named = found.find(({ name }) => name.split(" ").some(isNamed));
+  const best = named ?? found[0];
+  const other = found.find((place) => place !== best);
   return {
     text: replyText(
       `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,

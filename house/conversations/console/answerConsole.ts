@@ -52,8 +52,7 @@ function plainly({ text, events = [], closing = [] }: Reply): Reply {
   const compared = comparedInWords(closing);
   const shown = closing.filter((event) => !isFigureCard(event));
   // The card of a sale is the concierge's own.
-  const isCardless = closing.length > 0 && !shown.some((event) => cardOf(event).card_type);
-  const said = isCardless ? withoutCards(words) : words;
+  const said = closing.length > 0 && !shown.some((event) => cardOf(event).card_type) ? withoutCards(words) : words;
   return {
     text: compared ? words.replace(/ ?[^.]*\bbeside\b[^.]*\bbelow\b[^.]*\./, compared).trim() : said,
     events: [...events, ...lines.filter(isMarkup).flatMap(figuresOf)],
