@@ -2,7 +2,8 @@ import { FIND_COMMAND_PATTERN } from "../../../src/chat/intents/chatRequirement"
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
-import { disposalFacts, tellsOfHome } from "../../../src/mandates/drafts/disposalIntent";
+import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
+import { tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";

@@ -1,9 +1,8 @@
 import { publicEmirate } from "../../chat/directives/emirates";
 import { AROUND_PRICE, amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
-import { initialsOf, namesAnother } from "../../chat/intents/homeWish";
-import { ASKS_ADVICE_PATTERN, isQuestion } from "../../chat/intents/memberTurn";
-import { bedroomCount, communitiesIn, HOME, HOMES, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
+import { initialsOf } from "../../chat/intents/homeWish";
+import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
@@ -207,29 +206,27 @@ const NAMED_PLACE = /\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}
 const isCommunity = (place: string, asset_class: string) =>
   /villa|townhouse|land/.test(asset_class) ||
   publicEmirate(place) !== "" ||
-  COMMUNITIES.some((each) => [place, initialsOf(place)].some((name) => name.toLowerCase() === each));
+  [place, initialsOf(place)].some((name) => COMMUNITIES.includes(name.toLowerCase()));
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
-  wholeWords`\d\S* | ${ROOMS} | ${HOME} | size | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
+  wholeWords`\d\S* | ${ROOMS} | ${HOME} | size | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
-const saysNothingElse = (clause: string) =>
+/** Whether a clause only names a home and its price: "2 beds in JVC for 2.4 million". */
+export const namesOnlyHome = (clause: string): boolean =>
   !/\w/.test(withoutMeasures(clause.replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
 
 /** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
   const clauses = clausesIn(text);
   const sold = clauses.filter((clause) => SELLING_PATTERN.test(clause));
-  return priceIn(clauses.filter(saysNothingElse).join(""), true) || priceIn(sold.join(""));
+  return priceIn(clauses.filter(namesOnlyHome).join(""), true) || priceIn(sold.join(""));
 }
 
-/**
- * What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. The
- * opening stands for what was said of it before.
- */
-export function disposalFacts(text?: string | null, opening = ""): DisposalIntent | null {
-  const words = opening + withoutRefusals(text ?? "", { keepsSubjects: true });
+/** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */
+export function disposalFacts(text?: string | null): DisposalIntent | null {
+  const words = withoutRefusals(text ?? "", { keepsSubjects: true });
   const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
   const facts = factsIn(words, assetNamedIn(words), area);
   if (!facts) return null;
@@ -245,32 +242,6 @@ export function disposalFacts(text?: string | null, opening = ""): DisposalInten
     expectation_aed: askedIn(words),
   };
 }
-
-/** "It has a garden", "3 bedrooms with a view", "no, on the 5th floor" */
-const TELLS = wholeWords`
-  ^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${ROOMS} | \d\S* | \w+ \w+ \d{3,4})
-`;
-/** "Close to the Marina" */
-const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
-
-/** What a text names of any home, be it only in passing. */
-export const homeNamedIn = (text: string) => disposalFacts(text.replace(NEARBY, ""), "Sell: ");
-
-/** What it tells of the home, where it is known already that the member sells. */
-export function saleFacts(text = ""): DisposalIntent | null {
-  if (SELLING_PATTERN.test(text) || DEED.test(text)) return disposalFacts(text);
-  return homeNamedIn(TELLS.test(text) ? text : clausesIn(text).filter(saysNothingElse).join(""));
-}
-
-/** "Villas in JVC", "2 bed under 2m" */
-const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
-
-/** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
-export const tellsOfHome = (text = ""): boolean =>
-  !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
-  ![LOOKS, ASKS_ADVICE_PATTERN, SELLING_PATTERN, DEED].some((words) => words.test(text)) &&
-  !namesAnother(text) &&
-  Boolean((TELLS.test(text) && priceIn(text)) || Object.values(saleFacts(text) ?? {}).some(Boolean));
 
 /** The same in lower case, with a name for everything that a listing needs. */
 export function parseDisposalIntent(text?: string | null): DisposalIntent | null {

@@ -7,7 +7,6 @@ import { type MandateDocument, mandateDocuments } from "../records/mandateDocume
 import { draftWith } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
-import { saleFacts, tellsOfHome } from "./disposalIntent";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
@@ -20,7 +19,7 @@ import {
   syncMandateCardDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
-import { compared, toldOfSale } from "./toldOfSale";
+import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -88,18 +87,15 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
   return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
 }
 
-/** How what is said now stands to a mandate that was drafted before. */
-function comparedWith(draft: unknown, { type, text = "", prefill }: MandateOffer): ReturnType<typeof compared> {
+/** Whether the member speaks of another property than that of a mandate. */
+function isOther(draft: unknown, { type, text, prefill }: MandateOffer): boolean {
   const said = prefill ?? factsIn(type, text);
-  if (type === "disposal") return compared(asRecord(draft), asRecord(said), text);
-  if (draft && isOtherWish(draft, said, text)) return "other";
-  return said ? "same" : "unclear";
+  if (type === "disposal") return isOtherHome(asRecord(draft), asRecord(said), text);
+  return Boolean(draft) && isOtherWish(draft, said, text);
 }
 
-/** Whether the member speaks of another property than that of the newest mandate. */
 const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>
-  (offer.prefill !== undefined || !tellsOfHome(offer.text)) &&
-  comparedWith(draft?.draft ?? known?.record, offer) === "other";
+  (offer.prefill !== undefined || !tellsOfHome(offer.text)) && isOther(draft?.draft ?? known?.record, offer);
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
 function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
@@ -112,9 +108,7 @@ function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, i
     return rows === null && !draft ? keyOfRequest() : key;
   }
   const isTaken = (dedupKey: string) => rows?.some(({ dedup_key }) => dedup_key === dedupKey);
-  const meant = openMandates(type, place).findLast(
-    (open) => !isTaken(open.dedup_key) && comparedWith(open.draft, offer) === "same",
-  );
+  const meant = openMandates(type, place).findLast((open) => !isTaken(open.dedup_key) && !isOther(open.draft, offer));
   return meant?.dedup_key ?? keyOfRequest();
 }
 

@@ -1,45 +1,69 @@
+import { amountsIn } from "../../chat/intents/aedAmounts";
 import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
+import { isQuestion } from "../../chat/intents/memberTurn";
+import { BEDROOMS, HOME, HOMES } from "../../chat/intents/propertyWords";
+import { clausesIn } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
-import { hasSaleWording, homeNamedIn, saleFacts } from "./disposalIntent";
+import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
+
+// What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
+// isn't. Another place or kind than the card's is another home's, of which nothing is taken.
+
+/** "It has a garden", "3 bedrooms with a view", "no, on the 5th floor", "my title deed is …" */
+const TELLS = wholeWords`
+  ^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${BEDROOMS} | \d\S* | \w+ \w+ \d{3,4}) | deed
+`;
+/** "Villas in JVC", "2 bed under 2m" */
+const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
+/** "Close to the Marina" */
+const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
+const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
+
+/** What a text names of any home, be it only in passing. */
+const homeNamedIn = (text: string) => disposalFacts(`Sell: ${text.replace(NEARBY, "")}`);
+
+/** What it tells of the home, where it is known already that the member sells. */
+export function saleFacts(text = ""): ReplyRecord {
+  if (hasSaleWording(text)) return asRecord(disposalFacts(text));
+  return asRecord(homeNamedIn(TELLS.test(text) ? text : clausesIn(text).filter(namesOnlyHome).join("")));
+}
+
+/** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
+export const tellsOfHome = (text = ""): boolean =>
+  !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
+  !(hasSaleWording(text) || LOOKS.test(text) || namesAnother(text)) &&
+  // "It's rented for 300k" does, too, though no field takes it.
+  ((TELLS.test(text) && amountsIn(text).length > 0) || Object.values(saleFacts(text)).some(Boolean));
 
 const PLACE = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
 
-/** How the property that a member wants to sell now stands to the one of a draft. */
-export function compared(draft: ReplyRecord, said: ReplyRecord, text = ""): "same" | "other" | "unclear" {
-  const named = PLACE.filter((name) => draft[name] && said[name]);
-  const isOtherKind = Boolean(said.asset_class && draft.asset_class) && said.asset_class !== draft.asset_class;
-  if (named.some((name) => areDifferent(asText(draft[name]), asText(said[name]))) || namesAnother(text)) return "other";
-  if (named.length > 0 || (said.asset_class && !isOtherKind)) return "same";
-  // "My home" is residential, too. As long as nothing else is known of it, it may be the villa that is named now.
-  const mayBeAny = draft.asset_class === "residential" && !draft.community && !draft.asking_price_aed;
-  return isOtherKind && !mayBeAny ? "other" : "unclear";
+/** Whether a text speaks of another home than the one that a draft sells. */
+export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
+  const differ = (name: string) => areDifferent(asText(draft[name]), asText(said[name]));
+  // "My home" is residential, too. Unless another one is ordered to be sold, it may be the villa that is named now.
+  const mayBeAny =
+    draft.asset_class === "residential" && !(hasSaleWording(text) && (draft.community || draft.asking_price_aed));
+  return namesAnother(text) || PLACE.some(differ) || (!mayBeAny && differ("asset_class"));
 }
 
-const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
+const corrects = (text: string) => hasSaleWording(text) || CORRECTS.test(text);
 
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
-export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
-  // Any home may be a villa.
-  const known = draft.asset_class === "residential" ? { ...draft, asset_class: "" } : draft;
-  return !CORRECTS.test(text) && compared(known, asRecord(homeNamedIn(text)), text) === "other";
-}
+export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
+  !corrects(text) && isOtherHome(draft, asRecord(homeNamedIn(text)), text);
 
-/**
- * What a text changes of the home that a draft sells. It fills what is empty. What stands there gives way to a word that
- * says more or corrects it, and to a price alone.
- */
+/** What a text changes of the home that a draft sells. */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
-  const said = asRecord(saleFacts(text));
-  const isOrder = hasSaleWording(text);
-  if (!isOrder && tellsOfOther(draft, text)) return {};
-  const isSure = isOrder || CORRECTS.test(text) || Object.values(said).join("") === said.expectation_aed;
+  if (tellsOfOther(draft, text)) return {};
+  const said = saleFacts(text);
+  const isSure = corrects(text) || Object.values(said).join("") === said.expectation_aed;
   // Two prices are the member's own.
   const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
 
   const changes = ([name, value]: [string, unknown]) => {
     const [kept, now] = [String(draft[name] ?? ""), String(value)];
-    const saysMore = /[a-z]/i.test(kept) && (kept === "residential" || now.toLowerCase().includes(kept.toLowerCase()));
+    const saysMore = kept === "residential" || now.startsWith(`${kept} `);
     return now !== "" && !(name === "expectation_aed" && hasTwoPrices) && (!kept || isSure || saysMore);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));

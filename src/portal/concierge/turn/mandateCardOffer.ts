@@ -1,5 +1,4 @@
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
-import { saleFacts } from "../../../mandates/drafts/disposalIntent";
 import {
   buildListingIntake,
   isListingIntake,
@@ -10,7 +9,7 @@ import {
 import { isMandateCard, type MandateCard, mandateCardType } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
-import { compared, toldOfSale } from "../../../mandates/drafts/toldOfSale";
+import { isOtherHome, saleFacts, toldOfSale } from "../../../mandates/drafts/toldOfSale";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
@@ -77,7 +76,7 @@ function waitingListing({ messages, clientId }: OfferedTo, facts: object, text: 
       (card) =>
         card.status !== "confirmed" &&
         !saleOf(sales, { papers: listingPapers(card) }) &&
-        compared(card.prefill, asRecord(facts), text) !== "other",
+        !isOtherHome(card.prefill, asRecord(facts), text),
     );
 }
 

@@ -5,11 +5,10 @@ import { WISH } from "../../../chat/intents/refusals";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { hasSaleWording, parseDisposalIntent, saleFacts, tellsOfHome } from "../../../mandates/drafts/disposalIntent";
+import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
-import { tellsOfOther } from "../../../mandates/drafts/toldOfSale";
+import { saleFacts, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { asRecord } from "../../../session/requests/replyFields";
 import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
 import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
@@ -61,14 +60,13 @@ const TURNS_AWAY = wholeWords`${WISH} | ^(open | go)`;
  */
 export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
-  const sale = asRecord(saleFacts(told[ordered]));
+  const sale = saleFacts(told[ordered]);
   const since = told.slice(ordered + 1);
   const lookedFor = SAYS_IT.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
     !/\b(?:rent|let|lease)\b/i.test(text) &&
     (tellsOfHome(text) || ((isQuestion(text.trim()) || !TURNS_AWAY.test(text)) && !lookedFor(text)));
-  const isOther = (text: string) => !SAYS_IT.test(text) && tellsOfOther(sale, text);
-  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOther);
+  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
 }
 
 /** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
