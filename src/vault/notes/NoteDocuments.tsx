@@ -10,8 +10,7 @@ import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";
 import type { EditedNote, EditNote } from "./editedNote";
 import styles from "./NoteDocuments.module.css";
-import { keepNoteFile, waitingName } from "./noteFiles";
-import { type NoteDocument, searchNoteDocuments } from "./noteRequests";
+import { keepNoteFile, type NoteDocument, searchNoteDocuments, waitingName } from "./noteRequests";
 
 const MOST_DOCUMENTS = 10;
 

@@ -18,8 +18,7 @@ import styles from "./NoteEditor.module.css";
 import { NoteHistory } from "./NoteHistory";
 import { NoteLinkPicker } from "./NoteLinkPicker";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
-import { mayBeFiled } from "./noteFiles";
-import { loadNoteVersions, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
+import { loadNoteVersions, mayBeFiled, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
 
 const LINKS = [
   ["client", "client_id"],

@@ -15,7 +15,6 @@ import { type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } 
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
-import { fileNoteFile, waitingName } from "./noteFiles";
 import {
   loadNotes,
   type Note,
@@ -25,6 +24,7 @@ import {
   readNote,
   restoreNote,
   saveNote,
+  waitingName,
 } from "./noteRequests";
 
 const FLASH_MS = 2400;
@@ -78,27 +78,17 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     },
     [copy],
   );
-  const save = (note: EditedNote) =>
+  const save = (sent: EditedNote) =>
     run(async () => {
       setUnsaved("");
-      const wordsOf = (each: EditedNote["begun"]) => noteWords(each, link, typeof privacy.answer === "boolean");
-      let sent = note;
+      const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
       try {
-        for (const file of note.document_ids.filter(waitingName)) {
-          const id = await fileNoteFile(file, note);
-          const filed = ({ document_ids }: EditedNote) => ({
-            document_ids: document_ids.flatMap((each) => (each === file ? id || [] : each)),
-          });
-          sent = { ...sent, ...filed(sent) };
-          copy.change(note.opening, filed);
-          if (!id) throw new Error(`${waitingName(file)} can't be read any more. Attach it again.`);
-        }
         const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
         // What the member has written meanwhile stays open, to be saved into the same note.
         copy.change(sent.opening, ({ id, by_me, changes }) =>
           changes === sent.changes ? null : { id: id || saved.id, by_me: by_me || !id, begun: sent },
         );
-        tell(sent === note ? "SAVED" : "FILED TO THE VAULT — OCR RUNNING");
+        tell(hasFiles ? "FILED TO THE VAULT — OCR RUNNING" : "SAVED");
         void notes.reload();
       } catch (failure) {
         if (!(failure instanceof HouseRefusal)) setUnsaved(failureText(failure, "SAVE FAILED"));

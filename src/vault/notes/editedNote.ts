@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount } from "../../session/requests/replyRecords";
-import { type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
+import { documentOf, type Note, type NoteLink, type NoteWords, readNote } from "./noteRequests";
 
 /** A note as the member has it before them. */
 interface NoteCopy extends Note {
@@ -100,7 +100,7 @@ export function noteWords(note: NoteCopy, link: NoteLink = {}, hasFirm = false):
     project_id: note.project_id || link.project_id || "",
     follow_up,
     completed,
-    document_ids,
+    document_ids: document_ids.map(documentOf),
     ...(tellsVisibility && { visibility }),
     ...(reminderText !== undefined && { reminder_at: reminderText }),
   };

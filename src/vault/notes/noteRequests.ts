@@ -1,9 +1,11 @@
-import { forgetSending, sendIntoList } from "../../session/actions/sendOnce";
+import { forgetSending, isUnsure, sendIntoList } from "../../session/actions/sendOnce";
+import { keptValues } from "../../session/keptText/keptList";
 import { changeKeptText, readKeptText, sendingOf } from "../../session/keptText/useKeptText";
-import { askHouse } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { bothEdited, editedOver, holdsAll, isSame } from "../../session/requests/sameFields";
+import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
 export interface NoteLink {
@@ -83,9 +85,6 @@ async function keptNote(path: string, method: string, words: object): Promise<No
 
 const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 
-/** The note as the House has it by now, also from another window; a new one it doesn't have. */
-export const noteNow = async (id: string) => (id ? (await allNotes()).find((note) => note.id === id) : undefined);
-
 /** Writes a new note; `form` is the key under which its words are kept. */
 export const addNote = <Reply = Note>(
   form: string,
@@ -105,14 +104,14 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
  * have changed it since it was `begun`.
  */
 export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
-  if (!id) return addNote(form, words);
+  if (!id) return addNote(form, await withFilesFiled(words));
   const place = sendingOf(form);
   const lost = parsedRecord(readKeptText(place));
-  const there = await noteNow(id);
+  const there = (await allNotes()).find((note) => note.id === id);
   // The member's own words, whose answer was lost, are no colleague's.
   const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
   const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
-  const sent = before ? bothWords(before, words, begun) : words;
+  const sent = await withFilesFiled(before ? bothWords(before, words, begun) : words);
   changeKeptText(place, JSON.stringify({ begun, before, sent }));
   const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
   forgetSending(form);
@@ -165,3 +164,49 @@ export const searchNoteDocuments = async (query: string, signal?: AbortSignal) =
     0,
     MOST_DOCUMENTS_FOUND,
   );
+
+/** Files from the member's device, by the ids under which a note has them until it is saved. */
+const files = keptValues<File | null>(null);
+
+export function keepNoteFile(file: File): string {
+  const id = `waiting ${file.name} ${crypto.randomUUID()}`;
+  files.change(id, () => file);
+  return id;
+}
+
+/** The name of such a file; undefined for a document of the vault. */
+export const waitingName = (id: string) => /^waiting (.+) [\da-f-]{36}$/s.exec(id)?.[1];
+
+/** The id of an attached document in the vault, as soon as it is there. */
+export const documentOf = (id: string) => readKeptText(id) || id;
+
+/** The vault has it, or may have it: no answer came. */
+export const mayBeFiled = (id: string) => !waitingName(id) || readKeptText(sendingOf(id)) !== "";
+
+async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Promise<string> {
+  const name = waitingName(id);
+  if (!name) return id;
+  const file = files.read(id);
+  // Its note outlasts the page, the file doesn't; and on the device it may have changed or gone.
+  const begin = await file
+    ?.slice(0, 1)
+    .text()
+    .catch(() => "");
+  if (!file || !begin) throw new Error(`${name} can't be read any more. Detach it, and attach it again.`);
+  const filed = await sendIntoList(id, name, {
+    send: () => sendToVault(file, { visibility }),
+    read: () => searchNoteDocuments(name),
+    isIt: ({ title }) => title === name,
+  }).catch((failure) => {
+    if (isUnsure(failure)) throw failure;
+    throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${name}`);
+  });
+  changeKeptText(id, filed.id);
+  return filed.id;
+}
+
+/** What a note says once its files are in the vault, for whoever sees the note. */
+async function withFilesFiled(words: NoteWords): Promise<NoteWords> {
+  const filed = words.document_ids.map((id) => fileNoteFile(id, words.visibility));
+  return { ...words, document_ids: await Promise.all(filed) };
+}
