@@ -1,7 +1,7 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
-import { findMember, findMemberByEmail, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
+import { findMember, findMemberByEmail, findSeat, listSeats, placeOf, type Seat, seatsOf } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
 import { findPeople, requirePeople } from "../../messaging/people";
@@ -64,14 +64,13 @@ function shown(store: Store, { id, account_id, created_at, node_id, to, note, re
 const contactDetails = /[^\s@]+@[^\s@]+\.\w+|https?:|www\.|\+?\d[\d\s()-]{7,}\d/i;
 
 /** The seats of the members at these addresses, who get what is mailed to them in their Vault too. */
-const readMembers = (store: Store, asked: SignedIn, addresses: readonly string[]): string[] =>
-  addresses.flatMap((address) => {
-    const member = findMemberByEmail(store, address);
-    if (!member || member.id === asked.member.id) return [];
-    const seats = findPeople(store, asked, member.name).filter(({ member_id }) => member_id === member.id);
-    if (seats.length === 0) throw new Refusal(403, `You can’t write with ${address} through the House.`);
-    return seats.map(({ account_id }) => account_id);
-  });
+function readMembers(store: Store, asked: SignedIn, addresses: readonly string[]): string[] {
+  const members = addresses.flatMap((address) => findMemberByEmail(store, address) ?? []);
+  const seats = members.filter(({ id }) => id !== asked.member.id).flatMap(({ id }) => seatsOf(store, id));
+  const named = seats.map(({ account_id }) => account_id);
+  requirePeople(store, asked, named);
+  return named;
+}
 
 /** What a mail shares: its title and the address that opens it in the terminal. */
 function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord): { title: string; link: string } {
@@ -87,21 +86,20 @@ function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord)
 export const sharingRoutes: Routes = ({ members }, house) => {
   const { store } = house;
 
-  const share = ({ seat, member }: SignedIn, id: string, title: string, note: string, recipients: readonly string[]) =>
-    store.inTransaction(() =>
-      recipients.map((to) => {
-        tell(house, to, {
-          title: `${member.name} shared a document with you`,
-          body: [title, note].filter(Boolean).join(": "),
-          event_type: "document.shared",
-          category: "compliance_admin",
-          target_panel_id: "shared_files",
-          entity_type: "document",
-          entity_id: id,
-        });
-        return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
-      }),
-    );
+  const share = ({ seat, member, given }: Asked & SignedIn, id: string, title: string, recipients: readonly string[]) =>
+    recipients.map((to) => {
+      const note = readNote(given);
+      tell(house, to, {
+        title: `${member.name} shared a document with you`,
+        body: [title, note].filter(Boolean).join(": "),
+        event_type: "document.shared",
+        category: "compliance_admin",
+        target_panel_id: "shared_files",
+        entity_type: "document",
+        entity_id: id,
+      });
+      return shown(store, shareDocument(store, seat, { node_id: id, to, note }));
+    });
 
   members.get("/documents/share-targets", (asked) =>
     findPeople(store, asked, asText(asked.given.q))
@@ -110,11 +108,10 @@ export const sharingRoutes: Routes = ({ members }, house) => {
   );
 
   members.post("/documents/:id/share", (asked) => {
-    const { seat, id, given } = asked;
-    const { title } = requireShareable(store, seat, id);
-    const note = readNote(given);
-    if (!note) throw new Refusal(400, "A message is required.");
-    return { shares: share(asked, id, title, note, readRecipients(store, asked)) };
+    const { title } = requireShareable(store, asked.seat, asked.id);
+    if (!readNote(asked.given)) throw new Refusal(400, "A message is required.");
+    const recipients = readRecipients(store, asked);
+    return { shares: store.inTransaction(() => share(asked, asked.id, title, recipients)) };
   });
 
   members.get("/documents/shared-with-me", ({ seat }) =>
@@ -151,7 +148,7 @@ export const sharingRoutes: Routes = ({ members }, house) => {
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
     store.inTransaction(() => {
-      share(asked, asText(given.item_id), title, note, recipients);
+      share(asked, asText(given.item_id), title, recipients);
       for (const to of addresses) queueMail(store, { to, subject, text, link });
     });
     return {};

@@ -61,8 +61,6 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   let markedUpTo: string | undefined;
   let ends: (() => void)[] = [];
   let followed = "";
-  /** The member was taken out of it, and hears nothing before they follow it anew. */
-  let isRefused = false;
 
   function raiseMark(account: string, time: number): void {
     const now = readMarks.get();
@@ -150,8 +148,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
       database.listen(
         { collection: within("messages"), orderBy: "created" },
         (documents) => take(documents.map(messageOf), true),
+        // The member was taken out of it, and hears nothing before they follow it anew.
         () => {
-          isRefused = true;
+          followed = "";
         },
       ),
       database.listen({ collection: within("reads") }, (documents) => {
@@ -171,11 +170,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
   /** The list of conversations tells marks, too. */
   function readList(): void {
     const row = memberConversations.known(OWN).answer?.find(({ id }) => asId(id) === cid);
-    if (row && isRefused) {
-      isRefused = false;
-      followed = "";
-      follow();
-    }
+    if (row) follow();
     for (const { id, last_read } of row ? readConversation(row).participants : []) raiseMark(id, last_read);
   }
 
