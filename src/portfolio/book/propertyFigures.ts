@@ -1,4 +1,4 @@
-import { formatPortfolioPercent } from "../../ui/formats/moneyText";
+import { formatPortfolioPercent, type PortfolioCurrency, portfolioMoney } from "../../ui/formats/moneyText";
 import type { ManagedProperty } from "./managedPropertyRecords";
 
 /** A figure as it is written; "—" for one that nobody knows. */
@@ -23,6 +23,10 @@ export function gainOf(property: ManagedProperty): number | undefined {
 }
 
 export const rentOf = ({ lease_info }: ManagedProperty): number => lease_info?.annual_rent_aed ?? 0;
+
+/** What follows today's rent: ", then AED 195,000 from 2027-12-01". */
+export const nextRentText = (next: ManagedProperty["next_lease"], currency: PortfolioCurrency = "AED"): string =>
+  next ? `, then ${portfolioMoney(next.annual_rent_aed, currency)} from ${next.lease_start}` : "";
 
 /** How far a home has been built, as far as anybody has told. */
 export const progressText = ({ construction_progress_pct: progress }: ManagedProperty): string =>

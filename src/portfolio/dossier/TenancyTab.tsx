@@ -8,6 +8,7 @@ import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { Fact, Facts } from "../../ui/records/Facts";
+import { nextRentText } from "../book/propertyFigures";
 import styles from "./dossier.module.css";
 import { RentCapCalculator } from "./RentCapCalculator";
 import type { ManagedPropertyState } from "./useManagedProperty";
@@ -67,7 +68,7 @@ function LeaseForm({ state, lease: { entry, field }, onSaved }: LeaseFormProps) 
 export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabProps) {
   const [isWriting, setWriting] = useState(false);
   const { property } = state;
-  const { lease_info: now, next_lease: next } = property ?? {};
+  const now = property?.lease_info;
   return (
     <>
       <Part
@@ -93,6 +94,7 @@ export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabP
             <Fact label="TENANT">{now.tenant_name || "Private Tenant"}</Fact>
             <Fact label="ANNUAL CONTRACT RENT" figure>
               {formatPortfolioAed(now.annual_rent_aed)}
+              {nextRentText(property?.next_lease)}
             </Fact>
             <Fact label="EJARI NUMBER" figure>
               {now.ejari_number || "—"}
@@ -106,12 +108,6 @@ export function TenancyTab({ state, lease, onSaved, ...calculator }: TenancyTabP
             {property ? "No active lease registered. Asset currently vacant or owner-occupied." : "—"}
           </p>
         )}
-        {next ? (
-          <p className={styles.note}>
-            From {next.lease_start}: {next.tenant_name || "Private Tenant"}, {formatPortfolioAed(next.annual_rent_aed)}{" "}
-            / yr
-          </p>
-        ) : null}
       </Part>
       <RentCapCalculator {...calculator} />
     </>

@@ -3,14 +3,14 @@ import { type PortfolioCurrency, portfolioMoney } from "../../../ui/formats/mone
 import { Part } from "../../../ui/panels/Part";
 import { FigureTable } from "../../../ui/tables/FigureTable";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
-import { nameOf, rentOf } from "../../book/propertyFigures";
+import { nameOf, nextRentText, rentOf } from "../../book/propertyFigures";
 import styles from "./cashflow.module.css";
 
 const COLUMNS = ["PROPERTY", "TENANT", "ANNUAL RENT", "EJARI #", "EXPIRY DATE", "STATUS"];
 const statusText = (status: string) => (status || "vacant").replaceAll("_", " ").toUpperCase();
 
 function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
-  const { area, occupancy_status: status, lease_info, next_lease: next } = property;
+  const { area, occupancy_status: status, lease_info, next_lease } = property;
   const isLet = status === "tenanted";
   const rent = rentOf(property);
   return [
@@ -19,14 +19,7 @@ function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
       <small>{area}</small>
     </span>,
     lease_info?.tenant_name || (isLet ? "Private Tenant" : "— (Vacant)"),
-    <span key="rent" className={styles.home}>
-      {rent ? portfolioMoney(rent, currency) : "—"}
-      {next ? (
-        <small>
-          {portfolioMoney(next.annual_rent_aed, currency)} from {next.lease_start}
-        </small>
-      ) : null}
-    </span>,
+    rent ? portfolioMoney(rent, currency) + nextRentText(next_lease, currency) : "—",
     lease_info?.ejari_number || "—",
     lease_info?.lease_expiry || "—",
     <span key="status" className={isLet ? styles.good : undefined}>
