@@ -41,10 +41,12 @@ const pageCard = (page: PropertyPage, index: number) => ({
   },
 });
 
+const imageOf = (store: Store, ref: string) => ({ vault_id: picturesOf(store, ref)[0] });
+
 const listingCard = (store: Store, listing: Listing) => ({
   id: listing.ref,
   title: listing.title,
-  image: { vault_id: picturesOf(store, listing.ref)[0] },
+  image: imageOf(store, listing.ref),
   fields: {
     price: known(listing.price, { currency: "AED" }),
     size_sqft: known(listing.size_sqft),
@@ -158,9 +160,6 @@ export function findRun(store: Store, { account_id }: Seat, id: string): unknown
   );
   // Answers from before every home had its picture were kept without.
   return (
-    run &&
-    JSON.parse(run.results, (_, value) =>
-      value?.image && !value.image.vault_id ? { ...value, image: { vault_id: picturesOf(store, value.id)[0] } } : value,
-    )
+    run && JSON.parse(run.results, (_, card) => (card?.image ? { ...card, image: imageOf(store, card.id) } : card))
   );
 }

@@ -58,7 +58,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     seq,
     onBack: () => publishActivePropertyContext(null),
   });
-  const { search, firstPage, change, searchFor, clear: clearSearch, clearOwn } = useListingsSearch(initialQuery, seq);
+  const { search, firstPage, change, searchFor, clear: clearSearch } = useListingsSearch(initialQuery, seq);
   const { filter, wish } = useListingsFilter({
     initialFilter,
     seq,
@@ -67,7 +67,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
       else close();
     },
     onClear: clearSearch,
-    onClearOwn: clearOwn,
   });
   const lists = useMemberLists();
   const { saved, compared } = lists;

@@ -24,12 +24,10 @@ interface FilterInputs {
   onFilter: (filter: ReplyRecord | null) => void;
   /** The member's own search goes, too. */
   onClear: () => void;
-  /** It goes as well, but not what the panel was opened with. */
-  onClearOwn: () => void;
 }
 
 /** What the conversation narrows the listings to. It holds until it is cleared or the conversation asks for more. */
-export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onClearOwn }: FilterInputs) {
+export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: FilterInputs) {
   const [filter, setFilter] = useState<ReplyRecord | null>(() => {
     if (initialFilter === null) return null;
     return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
@@ -61,7 +59,7 @@ export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onCle
   /** What was in force when another panel took this one's place. */
   const left = useRef<ReplyRecord | null | undefined>(undefined);
   const resume = useEffectEvent(() => {
-    if (allHomesAsked.get()) onClearOwn();
+    if (allHomesAsked.get()) onClear();
     allHomesAsked.set(false);
     bringListingsFilterBack();
     const now = keptListingsFilter();

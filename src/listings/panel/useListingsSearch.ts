@@ -12,28 +12,23 @@ export interface ListingsSearch {
   savedOnly: boolean;
 }
 
+const NOTHING = { text: "", beds: "", tenure: "", savedOnly: false };
+
 /** The member's own search. It begins as the page's address has it, or with the words that open the panel. */
 export function useListingsSearch(asked: string, seq: number) {
   const [{ page: firstPage, ...first }] = useState(readListingsUrlState);
-  const [search, setSearch] = useState<ListingsSearch>({ ...first, text: asked || first.text, savedOnly: false });
+  const [search, setSearch] = useState({ ...NOTHING, ...first, ...(asked && { ...NOTHING, text: asked }) });
   /** What a command has put into the search. It goes with the next one, unlike the member's own words. */
   const [given, setGiven] = useState({ words: asked, seq });
 
   const change = (changed: Partial<ListingsSearch>) => setSearch((now) => ({ ...now, ...changed }));
   const searchFor = (words: string) => {
     setGiven({ words, seq });
-    setSearch((now) => ({ ...now, text: words || (now.text === given.words ? "" : now.text) }));
+    if (words) change({ ...NOTHING, text: words });
+    else if (search.text === given.words) change({ text: "" });
   };
   if (given.seq !== seq) searchFor(asked);
 
-  const beginAnew = (text: string) => change({ text, beds: "", tenure: "", savedOnly: false });
-  return {
-    search,
-    firstPage,
-    change,
-    searchFor,
-    clear: () => beginAnew(""),
-    /** Leaves only what the newest command searches for. */
-    clearOwn: () => beginAnew(given.words),
-  };
+  const clear = () => change(NOTHING);
+  return { search, firstPage, change, searchFor, clear };
 }

@@ -27,25 +27,23 @@ export const deviceAedText = (value: number): string => `AED ${deviceFigure(valu
 /** A figure as the device writes it, in digits that can be typed on. */
 export const typedFigure = figureWriter(undefined, { maximumFractionDigits: 2, numberingSystem: "latn" });
 
-/** What the member's device sets between thousands, and before decimals. */
-export function deviceSigns(): { group: string; decimal: string } {
-  const signs = typedFigure(1234567.8).match(/\D+/g) ?? [];
-  // Some devices set nothing between thousands.
-  return { decimal: signs.pop() ?? "", group: signs[0] ?? "" };
+/** What the member's device sets before decimals, and between thousands: some set nothing there. */
+export function deviceSigns() {
+  const [decimal = "", group = ""] = (typedFigure(1234567.8).match(/\D+/g) ?? []).reverse();
+  return { decimal, group };
 }
 
-const inHundredths = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
-const withFils = figureWriter(undefined, inHundredths);
+const withFils = figureWriter(undefined, { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** An amount that a member commits to, to the last fils: "AED 8,100,000", "AED 8.10". */
 export const exactAmountText = (value: number, currency = "AED"): string =>
   `${currency} ${Number.isInteger(value) ? deviceFigure(value) : withFils(value)}`;
 
-const withCents = figureWriter("en-US", inHundredths);
+const inHundredths = figureWriter("en-US", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
 /** An amount that travels in hundredths, with its currency: "AED 10,900,000.00", "—" for none. */
 export const formatMinorAmount = (amount: number | null | undefined, currency = "AED"): string =>
-  amount === null || amount === undefined ? "—" : `${currency || "AED"} ${withCents(amount / 100)}`;
+  amount === null || amount === undefined ? "—" : `${currency || "AED"} ${inHundredths(amount / 100)}`;
 
 /** The same as the member's device writes it, in the Private Office: "AED 0.00" for none. */
 export const formatMinorMoney = (amount?: number | null, currency?: string | null): string =>

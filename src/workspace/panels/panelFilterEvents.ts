@@ -61,7 +61,7 @@ export function dispatchOpenedPanelFilter(panelId: string | undefined, filters: 
   const isWhole = Object.keys(filters).length === 0;
   const opened = { panelId, query, ...(isWhole ? { clear: true } : { clear: false, replace: true }) };
   if (isListingsPanelKey(panelId)) {
-    if (isWhole) allHomesAsked.set(true);
+    if (isWhole && !query) allHomesAsked.set(true);
     dispatchPanelFilter({ ...opened, filters });
     return;
   }
