@@ -4,7 +4,6 @@ export const WRITTEN_TIMES = {
   clock: "\\b([01]?\\d|2[0-3]):([0-5]\\d)\\b",
   minutes: "\\bfor\\s+(\\d{1,3})\\s*(?:min|mins|minutes)\\b",
   hours: "\\bfor\\s+(\\d+(?:\\.\\d+)?)\\s*(?:hr|hrs|hour|hours)\\b",
-  partOfDay: "\\b(?:morning|afternoon|evening)\\b",
   anyLength: "\\bfor\\s+\\d+(?:\\.\\d+)?\\s*(?:min|mins|minutes|hr|hrs|hour|hours)\\b",
 } as const;
 

@@ -20,24 +20,20 @@ const calledWith = new RegExp(
   "iu",
 );
 
-const { isoRange, monthFirst, dayFirst, weekday } = WRITTEN_DAYS;
-const { partOfDay } = WRITTEN_TIMES;
-
 /** What only says that something is to be put into the calendar, and when, in the order in which it is taken away. */
 const SCHEDULING = [
   "^\\s*(?:please\\s+)?(?:(?:can|could)\\s+you\\s+)?(?:schedule|book|arrange|set\\s+up|add|create|put|place)\\s+(?:(?:a|an|the)\\s+)?",
-  // "Tomorrow evening" and "in the evening" say when, "parents evening" and "afternoon tea" what.
-  `(?:\\b(?:in\\s+the|at|this)\\s+|(?<=(?:${isoRange}|${monthFirst}|${dayFirst}|\\b(?:tomorrow|today|${weekday})),?\\s+))${partOfDay}`,
-  `(?:\\bon\\s+)?${isoRange}`,
-  `(?:\\bon\\s+)?${monthFirst}`,
-  `(?:\\bon\\s+)?${dayFirst}`,
+  `(?:\\bon\\s+)?${WRITTEN_DAYS.isoRange}`,
+  `(?:\\bon\\s+)?${WRITTEN_DAYS.monthFirst}`,
+  `(?:\\bon\\s+)?${WRITTEN_DAYS.dayFirst}`,
   `(?:\\bat\\s+)?${WRITTEN_TIMES.twelveHours}`,
   `(?:\\bat\\s+)?${WRITTEN_TIMES.clock}`,
   "(?:\\bon\\s+)?\\b(?:day\\s+after\\s+tomorrow|tomorrow|today|tonight)\\b",
-  `\\b(?:on|this|next)\\s+${weekday}`,
+  `\\b(?:on|this|next)\\s+${WRITTEN_DAYS.weekday}`,
+  // "In the evening" says when, "parents evening" and "afternoon tea" what.
+  "(?:\\b(?:in\\s+the|at|this)\\s+|^\\s*(?=\\w+\\W*$))(?:morning|afternoon|evening)\\b",
   "(?:\\bat\\s+)?\\b(?:noon|midday)\\b",
   WRITTEN_TIMES.anyLength,
-  `^[\\s\\d,.:!]*${partOfDay}[\\s\\d,.:!]*$`,
 ].map((words) => new RegExp(words, "gi"));
 
 function withoutScheduling(text: string): string {

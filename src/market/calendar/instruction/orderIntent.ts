@@ -1,7 +1,6 @@
 import { phrases, wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY, GROWN, PLAIN_AUXILIARY, PRONOUN, REFUSING } from "../../../ui/formats/closedClasses";
 import { WRITTEN_DAYS } from "./instructionDate";
-import { WRITTEN_TIMES } from "./instructionTime";
 import { type CalendarInstruction, type CalendarIntent, INTENTS } from "./parseCalendarInstruction";
 
 /** What an order is for. A question is answered; a change of what stands there already is the member's to make. */
@@ -22,11 +21,8 @@ const INTO = /\s+(?:to|in|into|on)\s+(?:(?:my|the)\s+)?(?:calendar|diary)\b/i;
 const FOR_ME = /(?<=^\w+)\s+(?:me|us)(?=\s+an?\s)/i;
 const CLOSING = /(?:[\s,.]+(?:please|pls|thanks|thank\s+you))?[\s?!]*$/i;
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
-/** In "make Monday available" an order's words stand around its day. The evening of "dinner Friday evening" is none. */
-const AROUND_DAYS = new RegExp(
-  phrases`^(\w+) (${DAY}( to ${DAY})?) (?!${WRITTEN_TIMES.partOfDay})(\w+)( again)?$`,
-  "i",
-);
+/** "Make Monday available", "keep 3 to 6 January free": the words of an order may stand around its days. */
+const AROUND_DAYS = new RegExp(phrases`^(\w+) (${DAY}( to ${DAY})?) (\w+)( again)?$`, "i");
 /** "I'm away", "we're on vacation", "keep free": who says so of a day blocks it. */
 const AWAY = new RegExp(
   phrases`

@@ -3,7 +3,6 @@ import { GOING_ON } from "../../../ui/formats/closedClasses";
 import { addDays, toDateKey } from "../../../ui/formats/houseTime";
 import { isDay } from "../records/calendarDays";
 import { type InstructionReference, readInstructionDays, WRITTEN_DAYS } from "./instructionDate";
-import { WRITTEN_TIMES } from "./instructionTime";
 
 /** An order whose days or hours are written plainly. */
 export interface PlainWords {
@@ -50,11 +49,14 @@ function writeNextDays(text: string, today = toDateKey(new Date())): string {
   return MONTH.test(text) ? text : text.replace(new RegExp(NTH, "gi"), (written) => next(written) ?? written);
 }
 
+/** "Tomorrow evening" is "tomorrow in the evening", while "parents evening" is no time. */
+const PART_OF_DAY = /(?<=\d{4}-\d\d-\d\d),? (?<part>morning|afternoon|evening)\b/gi;
+
 /** "Tonight" as "today evening", "between 10 and 12" as "from 10 to 12". */
 const inOtherWords = (text: string) =>
   text
     .replace(/\btonight\b/gi, "this evening")
-    .replace(new RegExp(`\\bthis (?=${WRITTEN_TIMES.partOfDay})`, "gi"), "today ")
+    .replace(/\bthis (?=(?:morning|afternoon|evening)\b)/gi, "today ")
     .replace(/\bbetween (\S*(?:\d|day)\S*(?: [ap]m)?) and (?=\d|\w+day)/gi, "from $1 to ");
 
 /** Writes "trip March 3 to 5" as "trip 2027-03-03 to 2027-03-05". */
@@ -80,5 +82,5 @@ export function writeDaysPlainly(words: string, reference: InstructionReference)
     // "A week from Friday" is another day.
     return (/from/i.test(lead) ? lead : "") + plain + to + last;
   });
-  return { text, unread };
+  return { text: text.replace(PART_OF_DAY, " in the $<part>"), unread };
 }

@@ -1,5 +1,4 @@
 import { phrases } from "../../../chat/intents/wholeWords";
-import { WRITTEN_TIMES } from "./instructionTime";
 import { type PlainWords, TO } from "./plainDays";
 
 const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
@@ -16,7 +15,6 @@ function lengthIn(words: string): number {
   return Math.round(Number(length) * (/^h/i.test(unit) ? 60 : 1));
 }
 
-const { partOfDay } = WRITTEN_TIMES;
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
 const CLOCK = phrases`(?<!-\d\d- | [\d.:/])\d{1,2}([:.]\d\d)?`;
 /** Behind a number that counts nothing: "at 11 on Monday", but not "at 4 Palm Street". */
@@ -30,16 +28,17 @@ const HOURS = new RegExp(
   phrases`(${LEAD} ?){0,2}(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
   "gi",
 );
-/** "At 11", "Monday from 9 to 12", "tonight 8", "4:30": which half of the day it is, nobody has said. */
+/** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
 const GUESSED_HOURS = new RegExp(
-  phrases`(^ | ${LEAD} ? | (?<=(${DAY},? | ${partOfDay}) ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
+  phrases`(^ | ${LEAD} ? | (?<=(${DAY},? | in the \w+) ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
   "i",
 );
 
 /** "Tonight" beside "9pm" says nothing more, but beside "10:30" which half of the day it is. */
-const PART_OF_DAY = new RegExp(phrases`( in the | (?<=\d)) (?<part>${partOfDay})`, "i");
-/** The afternoon of "4pm afternoon tea" belongs to the tea. */
-const ONLY_WHEN = new RegExp(phrases`(( in the | (?<=-\d\d)) ${partOfDay} | (?<=\d) ${partOfDay}${ALONE})`, "i");
+const PART_OF_DAY = new RegExp(
+  phrases`( in the | (?<=\d)(?= \w+${ALONE})) (?<part>morning | afternoon | evening)\b`,
+  "i",
+);
 
 const HALF_A_DAY = 12 * 60;
 const isWritten = new RegExp(`^${WRITTEN_HOUR}`);
@@ -88,5 +87,5 @@ export function writeHoursPlainly(words: string, name = ""): PlainWords & { minu
     });
   const text = write(words.replace(LENGTH, ""), HOURS);
   const plain = hour || unread ? text : write(text, GUESSED_HOURS, "at ");
-  return { text: hour ? plain.replace(ONLY_WHEN, "") : plain, unread, minutes };
+  return { text: hour ? plain.replace(PART_OF_DAY, "") : plain, unread, minutes };
 }
