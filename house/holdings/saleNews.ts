@@ -2,7 +2,7 @@ import { formatAedAmount } from "../../src/listings/listingFormats";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
 import { propertyName } from "../mandates/mandatePaper";
-import { notifications, readNow, tell } from "../notifications/notifications";
+import { tell } from "../notifications/notifications";
 import type { Offer } from "../requests/offers";
 import type { Store } from "../store";
 
@@ -22,10 +22,4 @@ export function tellSeller(store: Store, { id, ref, price_aed }: Kept<Offer>): v
     action_required: true,
     dedup_key: id,
   });
-}
-
-/** Nobody waits for their answer to an offer any more. */
-export function dropSaleNews(store: Store, offer: Kept<Offer>): void {
-  const asked = notifications.all(store).find(({ dedup_key }) => dedup_key === offer.id);
-  if (asked) notifications.change(store, asked.id, { ...readNow(), action_required: false });
 }

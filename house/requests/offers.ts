@@ -1,9 +1,10 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
-import { dropSaleNews, tellSeller } from "../holdings/saleNews";
+import { tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
+import { notifications, readNow } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import { tellOfRoom } from "../rooms/letters";
 import { createRoom, findOpenRoom, hasConcluded, moveRoom, type Room, rooms } from "../rooms/rooms";
@@ -60,7 +61,9 @@ export const offers = {
   ...records,
   change(store: Store, id: string, members: Partial<Offer>) {
     const offer = records.change(store, id, members);
-    if (!isOpen(offer)) dropSaleNews(store, offer);
+    // Whoever sells the home isn't asked any more about what has its answer.
+    const asked = notifications.all(store).find(({ dedup_key }) => dedup_key === id);
+    if (asked && !isOpen(offer)) notifications.change(store, asked.id, { ...readNow(), action_required: false });
     return offer;
   },
 };

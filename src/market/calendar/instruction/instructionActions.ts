@@ -118,9 +118,8 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
   if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => isGone([status])))) throw NOT_DONE;
   if (ends.length === 0 && !freed.includes(200)) return notBlocked(order);
   // A block goes as a whole, with the days that nobody has named.
-  const [targetDate = date] = [date, ...blocks.flatMap(daysSpanned)].sort();
-  const [targetEndDate = end] = [end, ...blocks.map(lastDayOf)].sort().reverse();
-  const text = doneWords({ ...order, targetDate, targetEndDate });
+  const days = [date, end, ...blocks.flatMap((block) => [...daysSpanned(block), lastDayOf(block)])].sort();
+  const text = doneWords({ ...order, targetDate: days[0] ?? date, targetEndDate: days.at(-1) ?? end });
   return { text, receipt: { type: "calendar_unblock_receipt", date } };
 }
 
