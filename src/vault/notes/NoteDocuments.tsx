@@ -8,7 +8,7 @@ import { FoundRows } from "../../ui/lists/FoundRows";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { docApi } from "../sharedDocApi";
-import type { EditedNote, EditNote } from "./editedNote";
+import { detach, type EditedNote, type EditNote } from "./editedNote";
 import styles from "./NoteDocuments.module.css";
 import { keepNoteFile, type NoteDocument, searchNoteDocuments, waitingName } from "./noteRequests";
 
@@ -50,12 +50,7 @@ export function NoteDocuments({ note, edit, busy, onFlash }: NoteDocumentsProps)
     <section ref={section} tabIndex={-1} className={styles.documents}>
       <SpacedLabel>ATTACHED DOCUMENTS</SpacedLabel>
       {ids.map((id) => (
-        <AttachedDocument
-          key={id}
-          id={id}
-          title={waitingName(id) ?? titles[id]}
-          onDetach={() => edit(({ document_ids }) => ({ document_ids: document_ids.filter((each) => each !== id) }))}
-        />
+        <AttachedDocument key={id} id={id} title={waitingName(id) ?? titles[id]} onDetach={() => edit(detach(id))} />
       ))}
       <form
         className={styles.search}

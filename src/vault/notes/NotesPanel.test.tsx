@@ -329,10 +329,7 @@ test("a file that has gone with the page is asked for again, and not forgotten",
   const sent = standInHouse(answers({ [VAULT]: [], [UPLOAD]: { id: "D2" } }));
   await render(<NotesPanel />);
   await button("SAVE").click();
-  await expect
-    .element(page.getByText("plan.pdf can't be read any more. Detach it, and attach it again."))
-    .toBeVisible();
-  await button("Detach plan.pdf").click();
+  await expect.element(page.getByText("plan.pdf can't be read any more. Attach it again.")).toBeVisible();
   await choose();
   await button("SAVE").click();
   await expect.element(button("NEW NOTE")).toBeVisible();

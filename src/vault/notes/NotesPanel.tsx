@@ -4,6 +4,7 @@ import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
+import { asRecord } from "../../session/requests/replyFields";
 import { exitAsksDuring, holdPage } from "../../shell/leaveReasons";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { TextField } from "../../ui/fields/Field";
@@ -11,7 +12,7 @@ import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
-import { type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } from "./editedNote";
+import { detach, type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } from "./editedNote";
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
 import styles from "./NotesPanel.module.css";
@@ -91,6 +92,8 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
         tell(hasFiles ? "FILED TO THE VAULT — OCR RUNNING" : "SAVED");
         void notes.reload();
       } catch (failure) {
+        // A file that can't be read any more is the cause.
+        copy.change(sent.opening, detach(asRecord(failure).cause));
         if (!(failure instanceof HouseRefusal)) setUnsaved(failureText(failure, "SAVE FAILED"));
         else if (failure.isUnanswered) setUnsaved("NO ANSWER — SAVE AGAIN");
         else setUnsaved(failure.status === 403 ? (failure.words || "NOT ALLOWED").toUpperCase() : "SAVE FAILED");

@@ -50,6 +50,10 @@ type Update<Changes> = (note: EditedNote) => Changes;
 /** Writes what the member has done into the open copy. */
 export type EditNote = (update: Update<Partial<EditedNote>>) => void;
 
+export const detach =
+  (document: unknown): Update<Partial<EditedNote>> =>
+  ({ document_ids }) => ({ document_ids: document_ids.filter((id) => id !== document) });
+
 /** Where the note is kept that is open beside a list of notes. */
 export const editedNoteKey = ({ client_id = "", asset_id = "", project_id = "" }: NoteLink = {}) =>
   ["zq_edited_note", client_id, asset_id, project_id].join(" ").trim();

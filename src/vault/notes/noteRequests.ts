@@ -192,7 +192,7 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
     ?.slice(0, 1)
     .text()
     .catch(() => "");
-  if (!file || !begin) throw new Error(`${name} can't be read any more. Detach it, and attach it again.`);
+  if (!file || !begin) throw new Error(`${name} can't be read any more. Attach it again.`, { cause: id });
   const filed = await sendIntoList(id, name, {
     send: () => sendToVault(file, { visibility }),
     read: () => searchNoteDocuments(name),
