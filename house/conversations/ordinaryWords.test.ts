@@ -272,7 +272,8 @@ test.each([
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
   ["[po] show my projects", /^CP-\d+/],
-  ["[po] I need a website for my bakery | ok let's start", /^Here is your blueprint/],
+  ["[po] I need a website for my bakery | ok let's start", /^Thank you\..*confirm it\.$/s],
+  ["[po] I need a website for my bakery | ok let's start | yes", /^Here is your blueprint/],
   ["[po] how much is a trade licence | ok let's start", /What have you in mind\?$/],
 ])("%j is answered with %s", async (said, answer) => {
   expect((await say(said)).says).toMatch(answer);

@@ -1,6 +1,5 @@
 import { AROUND_PRICE, NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
 import { wholeWords } from "../../src/chat/intents/wholeWords";
-import { BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
 import { AUXILIARY, GOING_ON } from "../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
 import { aed } from "../conversations/concierge/question";
@@ -36,8 +35,7 @@ export const estimateFor = (budget: string) =>
 
 /** "20k a month" says how much. */
 const PER_TIME = /(?<=\d\S*(?: [a-z]+)?) (?:an?|per|every|each) (?:day|week|month|year)\b/gi;
-const saysWhen = (words: string): boolean =>
-  new RegExp(String.raw`\b${TIMES}\b`, "i").test(words.replace(PER_TIME, ""));
+const TIME = new RegExp(String.raw`\b${TIMES}\b`, "i");
 
 const NAMES_PRICE = new RegExp(wholeWords`costs? | spend | total | excl\w* | incl\w* | vat | ${AROUND_PRICE}`, "gi");
 const NAMES_DATE = new RegExp(
@@ -62,23 +60,11 @@ export const isPrice = (words: string, wish = ""): boolean =>
   beside(words, NAMES_PRICE).every((word) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish));
 
 /** The same for when something is needed, if with its price: "in nine months", but not "in May the clinic closes for a month". */
-export const isDate = (words: string): boolean => saysWhen(words) && beside(words, NAMES_DATE).length === 0;
+export const isDate = (words: string): boolean =>
+  TIME.test(words.replace(PER_TIME, "")) && beside(words, NAMES_DATE).length === 0;
 
 /** "In nine months" of "in nine months, up to 60k". */
 export const dateIn = (words: string): string => {
   const clauses = words.split(/(?=, | and | for )/).filter((each) => !isPrice(each));
   return clauses.join("").replace(/^(?:,| and| for) /, "");
 };
-
-/** How members name what is their project's. */
-export const OF_PROJECT = "(?:(?:an?|the|our|this|its|my(?! name)) )?(?:(?:new|project|target|total|overall) )?";
-const { budget, timeline } = BRIEF_FIELD_CHANGE_PATTERNS;
-const SETS_TERM = new RegExp(
-  String.raw`^(?:make|set|put|(?!compare)\w+(?= .+ to )) (?:it|${OF_PROJECT}(?:${budget?.source}|${timeline?.source}))(?: from .+(?= to ))?(?: to)? (.+)$`,
-  "i",
-);
-/** The date or sum that an order puts in place: "six months" of "make it six months", "250k" of "lower the budget to 250k". */
-export function termOrdered(order: string): string {
-  const [, term = ""] = SETS_TERM.exec(order) ?? [];
-  return isPrice(term) || isDate(term) ? term : "";
-}

@@ -389,13 +389,14 @@ test("it speaks of the home that a message names and of the deed that it brings"
 
 test("the Private Office asks, writes a brief from the answers, and draws up the blueprint once it is confirmed", () => {
   const surface = "client-corporate-concierge";
-  const told: string[] = [];
+  const messages: object[] = [];
   let previousBrief: CorporateBrief | null = null;
   const say = (userText: string) => {
-    const { text } = reply(userText, { before: [...told], surface });
-    told.push(userText);
+    messages.push({ role: "user", content: userText });
+    const { text } = reply("", { messages: [...messages], surface });
     const allowBlueprintGeneration = previousBrief?.workflow_stage === "confirmation";
     const parsed = parseCorporateResponse(text, { userText, previousBrief, allowBlueprintGeneration });
+    messages.push({ role: "assistant", content: parsed.visible });
     previousBrief = parsed.brief ?? previousBrief;
     return parsed;
   };
@@ -1124,10 +1125,10 @@ describe("a project at the Private Office", () => {
     ["2m euro", "confirmation", "2m euro"],
     ["Within six months, up to 60k", "confirmation", "AED 60,000"],
     ["actually make it 1.5 million", "confirmation", "AED 1.5 million"],
-    ["It must serve 40,000 patients by 2027", "requirements", ""],
     ["By March 2027", "requirements", ""],
-    ["ok go ahead", "blueprint", ""],
-    ["Confirm", "blueprint", ""],
+    ["ok go ahead", "confirmation", ""],
+    ["Confirm", "confirmation", ""],
+    ["Generate the blueprint", "blueprint", ""],
   ])("goes on with “%s”", (words, workflow_stage, budget) => {
     const { brief } = office(words, WISH, "In nine months");
     expect(brief).toMatchObject({ title: "ERP for three clinics", workflow_stage });
@@ -1157,8 +1158,9 @@ describe("a project at the Private Office", () => {
   });
 
   test("begins with what was said before the answer", () => {
-    const { brief } = office("In nine months", WISH, "It must work offline");
-    expect(brief?.confirmed_requirements).toEqual([WISH, "It must work offline"]);
+    const NEEDS = "It must serve 40,000 patients by 2027";
+    const { brief } = office("In nine months", WISH, NEEDS);
+    expect(brief).toMatchObject({ confirmed_requirements: [WISH, NEEDS], timeline: "In nine months", budget: "" });
   });
 
   test("has all in its wish that was typed below the first question card", () => {
