@@ -18,14 +18,11 @@ import { acknowledgeTerms } from "./terms";
 
 const LARGEST = 20 * 1024 * 1024;
 
-/**
- * The asked paper that a file is: the one it names, else one that has to be sent again, else the only one asked for,
- * unless it came with a letter about something else.
- */
-function paperFor({ papers }: Room, id: string, isAboutElse: boolean): AskedPaper | undefined {
+/** The asked paper that a file is: the one it names, else one to send again, else the only one, if that is answered. */
+function paperFor({ papers }: Room, id: string, isAnswer: boolean): AskedPaper | undefined {
   if (!id) {
-    const [asked, ...others] = papers.filter(({ state }) => state === "requested");
-    return papers.find(({ state }) => state === "rejected") ?? (others.length > 0 || isAboutElse ? undefined : asked);
+    const asked = papers.filter(({ state }) => state === "requested");
+    return papers.find(({ state }) => state === "rejected") ?? (isAnswer && asked.length === 1 ? asked[0] : undefined);
   }
   const paper = papers.find((each) => each.id === id);
   if (!paper) throw new Refusal(404, "The desk no longer asks for that document.");
@@ -41,8 +38,8 @@ async function takeLetter(store: Store, asked: Asked & SignedIn): Promise<void> 
   const body = form.text("body").trim();
   if (!file && !body) throw new Refusal(422, "Write a word to the desk, or attach a file.");
   const reply_to = form.text("reply_to") || undefined;
-  const isAnswer = lettersOf(store, before).some((letter) => letter.id === reply_to && letter.kind === "request");
-  const paperIn = (room: Room) => paperFor(room, form.text("checklist_id"), body !== "" && !isAnswer);
+  const isAnswer = !body || lettersOf(store, before).some(({ id, kind }) => id === reply_to && kind === "request");
+  const paperIn = (room: Room) => paperFor(room, form.text("checklist_id"), isAnswer);
   // What is read may only begin once it is certain that the file is wanted.
   if (file) paperIn(requireOpenRoom(store, id, seat));
   const filed =

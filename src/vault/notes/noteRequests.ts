@@ -188,10 +188,7 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
   if (!name) return id;
   const file = files.read(id);
   // Its note outlasts the page, the file doesn't; and on the device it may have changed or gone.
-  const begin = await file
-    ?.slice(0, 1)
-    .text()
-    .catch(() => "");
+  const begin = await new Response(file?.slice(0, 1)).text().catch(() => "");
   if (!file || !begin) throw new Error(`${name} can't be read any more. Attach it again.`, { cause: id });
   const filed = await sendIntoList(id, name, {
     send: () => sendToVault(file, { visibility }),

@@ -204,21 +204,20 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 let underWay = Promise.resolve();
 
 const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | please | do | add | book | remove | delete`;
-const NO = phrases`
-  ((no | ${YES})\W+)?(don't | keep | leave) | no | nope | not now | cancel | never mind | thanks | thank you`;
+const NO = phrases`no | nope | not( now)? | don't | keep | leave | never mind`;
 /** What is being asked may be answered where the order was typed. */
 const ANSWER = new RegExp(
-  phrases`^(${NO} | (?<yes>${YES}))(\W+(${YES} | it | that | them | cancel | thanks | thank you))*[^\w?]*$`,
+  phrases`^((${YES} | ${NO} | it | that | them | cancel | thanks | thank you)\b[^\w?]*)+$`,
   "i",
 );
+const AGREES = new RegExp(phrases`^(${YES})\b(?!.*\b(${NO})\b)`, "i");
 
 /** What typed words say: yes, no, or else an order, which may be the one that is being asked about at another time. */
 function readAnswer(typed: string): boolean | string {
   const { question, receipt } = instructionRun.get();
-  const answer = ANSWER.exec(typed);
   const takesAway = /\b(?:cancel|delete|remove)\b/i.test(typed);
   // "Delete it" agrees to a removal, refuses an addition, and is an order below what was done. "Thanks" orders nothing.
-  if (answer && (question || !takesAway)) return Boolean(answer.groups?.yes) && !(question?.addition && takesAway);
+  if (ANSWER.test(typed) && (question || !takesAway)) return AGREES.test(typed) && !(question?.addition && takesAway);
   const when = typed.replace(/^make it /i, "");
   return question?.order ? completeOrder(question.order, when, read(when)) : nameIt(typed, receipt);
 }
