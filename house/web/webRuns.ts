@@ -41,12 +41,12 @@ const pageCard = (page: PropertyPage, index: number) => ({
   },
 });
 
-const imageOf = (store: Store, ref: string) => ({ vault_id: picturesOf(store, ref)[0] });
+const heroOf = (store: Store, ref: string) => ({ vault_id: picturesOf(store, ref)[0] });
 
 const listingCard = (store: Store, listing: Listing) => ({
   id: listing.ref,
   title: listing.title,
-  image: imageOf(store, listing.ref),
+  image: heroOf(store, listing.ref),
   fields: {
     price: known(listing.price, { currency: "AED" }),
     size_sqft: known(listing.size_sqft),
@@ -159,7 +159,5 @@ export function findRun(store: Store, { account_id }: Seat, id: string): unknown
     account_id,
   );
   // Answers from before every home had its picture were kept without.
-  return (
-    run && JSON.parse(run.results, (_, card) => (card?.image ? { ...card, image: imageOf(store, card.id) } : card))
-  );
+  return run && JSON.parse(run.results, (_, card) => (card?.image ? { ...card, image: heroOf(store, card.id) } : card));
 }

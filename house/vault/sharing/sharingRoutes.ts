@@ -1,7 +1,7 @@
 import { isHouseRole } from "../../../src/session/houseRoles";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { deployment } from "../../../src/shell/deploymentSettings";
-import { findMember, findMemberByEmail, findSeat, listSeats, placeOf, type Seat, seatsOf } from "../../accounts";
+import { findMember, findOthers, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
 import { findPeople, requirePeople } from "../../messaging/people";
@@ -62,15 +62,6 @@ function shown(store: Store, { id, account_id, created_at, node_id, to, note, re
 }
 
 const contactDetails = /[^\s@]+@[^\s@]+\.\w+|https?:|www\.|\+?\d[\d\s()-]{7,}\d/i;
-
-/** The seats of the members at these addresses, who get what is mailed to them in their Vault too. */
-function readMembers(store: Store, asked: SignedIn, addresses: readonly string[]): string[] {
-  const members = addresses.flatMap((address) => findMemberByEmail(store, address) ?? []);
-  const seats = members.filter(({ id }) => id !== asked.member.id).flatMap(({ id }) => seatsOf(store, id));
-  const named = seats.map(({ account_id }) => account_id);
-  requirePeople(store, asked, named);
-  return named;
-}
 
 /** What a mail shares: its title and the address that opens it in the terminal. */
 function readItem(store: Store, seat: Seat, { item_kind, item_id }: ReplyRecord): { title: string; link: string } {
@@ -144,7 +135,11 @@ export const sharingRoutes: Routes = ({ members }, house) => {
       throw new Refusal(403, "Please leave contact details and links out of your message: the House passes them on.");
     }
     const { title, link } = readItem(store, seat, given);
-    const recipients = given.item_kind === "document" ? readMembers(store, asked, addresses) : [];
+    // Members find a document in their Vault, too.
+    const isReader = ({ member_id }: Seat) =>
+      given.item_kind === "document" && addresses.includes(findMember(store, member_id)?.email ?? "");
+    const recipients = findOthers(store, member, "").flatMap((seat) => (isReader(seat) ? seat.account_id : []));
+    requirePeople(store, asked, recipients);
     const subject = asText(given.subject).trim() || `Zorv Qent · ${title}`;
     const text = [`${member.name} shares “${title}” with you.`, note].filter(Boolean).join("\n\n");
     store.inTransaction(() => {
