@@ -23,10 +23,7 @@ export interface RealtimeDatabase {
   /** Signs in with a token of the House's; fails where it isn't accepted. */
   signIn: (token: string) => Promise<void>;
   isSignedIn: () => boolean;
-  /**
-   * Tells all documents at first, and again after each change, until the returned function is called or the member may not
-   * follow them any longer: `refused` hears of that.
-   */
+  /** Tells all documents at first and after each change, until the returned function or a refusal ends it. */
   listen: (query: LiveQuery, changed: (documents: readonly LiveDocument[]) => void, refused?: () => void) => () => void;
   /** Writes members into a document, with the database's own time in `at`. A failure is nobody's matter. */
   merge: (path: string, members: ReplyRecord) => void;
