@@ -19,6 +19,7 @@ import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
+import { matterIn } from "./people";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { asksAround } from "./surroundings";
@@ -142,7 +143,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, open, told } = question;
   // "I don't like it" asks for nothing.
   const words = withoutHouse(ASKS.test(question.words) ? question.words : withoutRefusals(question.words));
-  if (ranksHomes(words)) return undefined;
+  if (ranksHomes(words) || matterIn(words)) return undefined;
   const isSearch = asksForHomes(words) && !speaksOfOne(words);
   const isOther = isSearch || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
@@ -169,25 +170,25 @@ export function aboutHome(question: Question): Reply | undefined {
   const around = words.toLowerCase().replace(home?.building.toLowerCase() ?? "", "");
   if (asked.length === 0 && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
   const isNamed = named.length > 0 || picksOne(words);
-  const isOpinion = OPINION.test(words);
-  const asksMore = ASKS.test(words) && !isOpinion;
-  if (asked.length === 0 && !isNamed && !isOpinion && !asksMore) return undefined;
+  const asksMore = ASKS.test(words) && !OPINION.test(words);
+  if (asked.length === 0 && !isNamed && !asksMore && !OPINION.test(words)) return undefined;
   if (!home) {
     const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
     const how = asked.find((answer) => typeof answer === "string") ?? "";
     return isMeant && !ASKS_ABOUT_PRICES.test(words) ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
   }
 
-  const fact = asked.map((answer) => (typeof answer === "string" ? answer : answer(home, question))).find(Boolean);
   rememberHomes(question, [home]);
-  const answer = fact || (asksMore ? unknown : standing(home, question));
+  const said = asked.map((answer) => (typeof answer === "string" ? answer : answer(home, question)));
+  const fact = said.find(Boolean) || (asksMore && unknown);
+  const answer = fact || standing(home, question);
   const opensPanel = question.hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
   const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
   const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      isOpen && (fact || asksMore) ? says : `That is ${described(home)}. ${says}`,
+      isOpen && fact ? says : `That is ${described(home)}. ${says}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
     events: [

@@ -34,8 +34,8 @@ const PICKS = new RegExp(
 /** Words that stand for one home, or ask what only a home has. */
 const SPEAKS_OF_ONE = new RegExp(
   [
-    String.raw`\b(?:its?|th(?:is|at) one|any photos|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
-    String.raw`\b(?:the|this|that) (?:price|rent|size|view|costs(?! of)|photos|pictures|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym)\b`,
+    String.raw`\b(?:its?|th(?:is|at) one|any photos|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
+    String.raw`\b(?:the|this|that) (?:price|rent|size|view|costs(?! (?:of|when))|photos|pictures|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym)\b`,
     String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
     String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),
