@@ -9,6 +9,7 @@ import { gainOn, nameOf, nextMilestone, today, worthOf } from "../../holdings/ma
 import { registerRent } from "../../holdings/registerValue";
 import { simulate } from "../../holdings/simulation";
 import { newId } from "../../store";
+import { aed } from "./question";
 
 export type Holdings = ReturnType<typeof heldBy>;
 export type Holding = Holdings[number];
@@ -41,7 +42,7 @@ export const duesOf = (...due: Parameters<typeof obligations>) =>
 export const duesCard = (obligations: readonly object[]) =>
   card({ card_type: "re_obligations_card", data: { obligations } });
 
-export function keepOrSellCard(held: Holdings, asset_name: string) {
+export function keepOrSell(held: Holdings, asset_name: string) {
   const { hold_scenario, disposal_scenario, comparison } = simulate(held, { horizon_years: HORIZON_YEARS });
   const data = {
     asset_name,
@@ -51,7 +52,11 @@ export function keepOrSellCard(held: Holdings, asset_name: string) {
     net_disposal_proceeds_aed: disposal_scenario.net_disposal_proceeds_aed,
     ...comparison,
   };
-  return card({ card_type: "re_hold_vs_dispose_card", data });
+  const [kept, sold] = [data.total_hold_wealth_aed, data.total_disposal_wealth_aed].map(aed);
+  return {
+    text: `In ${HORIZON_YEARS} years keeping comes to ${kept}, and selling today to ${sold}.`,
+    card: card({ card_type: "re_hold_vs_dispose_card", data }),
+  };
 }
 
 /** Proposes to note the next instalment of a home as paid. */

@@ -12,7 +12,7 @@ import {
   endsSoon,
   type Holding,
   type Holdings,
-  keepOrSellCard,
+  keepOrSell,
   leaseProposal,
   paidProposal,
   rentsOf,
@@ -44,12 +44,13 @@ function tenancy(home: Holding): string {
 /** One home: what it brings, and whether to keep it. */
 function aboutOne(home: Holding): Reply {
   const renews = endsSoon(home);
+  const { text, card } = keepOrSell([home], nameOf(home));
   return {
     text: replyText(
-      `${tenancy(home)} What keeping it would bring beside selling it today stands below.${renews ? " I have drafted its next lease, too; nothing is recorded before you confirm it." : ""}`,
+      `${tenancy(home)} ${text}${renews ? " I have drafted its next lease, too; nothing is recorded before you confirm it." : ""}`,
       nextQuestions("What falls due in the next 90 days?"),
     ),
-    closing: [keepOrSellCard([home], nameOf(home)), ...(renews ? [leaseProposal(home, rentsOf(home).next)] : [])],
+    closing: [card, ...(renews ? [leaseProposal(home, rentsOf(home).next)] : [])],
   };
 }
 
@@ -199,10 +200,8 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   if (isPaid) return notePaid(held, named);
   if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
   if (asksToCompare) {
-    return {
-      text: "Both ways stand beside each other below, for all that you own.",
-      closing: [keepOrSellCard(held, "Managed Portfolio")],
-    };
+    const { text, card } = keepOrSell(held, "Managed Portfolio");
+    return { text: `Both ways stand beside each other below, for all that you own. ${text}`, closing: [card] };
   }
   if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pay(s|ing)?|come in)\b/i.test(words));
   if (asksForDebt) return aboutDebt(question, held);

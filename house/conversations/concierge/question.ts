@@ -127,12 +127,9 @@ export function readQuestion(
     spelt.length > 0 || corporate
       ? undefined
       : homeMeant(store, withoutHouse(said), open, searchIn(store, speaker, conversation));
-  const spokenOf =
-    [homes, home ? [home] : [], homesInNamedBuilding(store, said)].find(({ length }) => length > 0) ?? [];
-  const named = spelt.length > 0 ? spelt : spokenOf.flatMap(({ community }) => findArea(community) ?? []);
-
-  const before = turns.slice(0, -1).map(wordsOf).reverse();
-  const latest = named.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
+  const spokenOf = homes[0] ?? home ?? homesInNamedBuilding(store, said)[0];
+  const before = [spokenOf?.community ?? "", ...turns.slice(0, -1).map(wordsOf).reverse()];
+  const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
   const answers = turns.filter((turn) => asRecord(turn).role === "assistant").map(wordsOf);
@@ -150,7 +147,7 @@ export function readQuestion(
     answered: answers.at(-1) ?? "",
     answeredBefore: answers.at(-2) ?? "",
     hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
-    areas: latest ? [latest] : [...new Set(named)],
+    areas: latest ? [latest] : spelt,
     isPlaced: spelt.length > 0,
     homes,
     home,

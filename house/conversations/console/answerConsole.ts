@@ -1,9 +1,9 @@
-import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { marketTools } from "../../market/marketRoutes";
 import type { House } from "../../sessions";
 import { composeReply } from "../concierge/composeReply";
 import { asSent, withoutCards } from "../concierge/markup";
-import { aed, readQuestion, type Speaker } from "../concierge/question";
+import { readQuestion, type Speaker } from "../concierge/question";
 import type { Reply } from "../concierge/replyStream";
 import { aboutView } from "./aboutView";
 import { approvalOf, proposeRun } from "./toolRuns";
@@ -32,15 +32,6 @@ const cardOf = (event: ReplyRecord) => asRecord(asRecord(event.ui_directive).inl
 /** Only the concierge draws these. */
 const isFigureCard = (event: ReplyRecord) => asText(cardOf(event).card_type).startsWith("re_");
 
-/** What the card beside a question of keeping or selling would set out. */
-function comparedInWords(cards: readonly ReplyRecord[]): string {
-  const data = asRecord(cards.map(cardOf).find(({ card_type }) => card_type === "re_hold_vs_dispose_card")?.data);
-  const [kept, sold] = [data.total_hold_wealth_aed, data.total_disposal_wealth_aed].map(asNumber);
-  return kept && sold
-    ? ` In ${asNumber(data.horizon_years)} years keeping comes to ${aed(kept)}, and selling today to ${aed(sold)}.`
-    : "";
-}
-
 /** What the concierge would answer, as a console reads it: words and a question card, with figures from tools. */
 function plainly({ text, events = [], closing = [] }: Reply): Reply {
   const lines = text.split("\n");
@@ -49,12 +40,11 @@ function plainly({ text, events = [], closing = [] }: Reply): Reply {
   const words = isBrief
     ? "Such a project begins in the concierge, which writes its brief with you. Tell it there what you have told me."
     : lines.filter((line) => !isMarkup(line)).join("\n");
-  const compared = comparedInWords(closing);
   const shown = closing.filter((event) => !isFigureCard(event));
   // The card of a sale is the concierge's own.
-  const said = closing.length > 0 && !shown.some((event) => cardOf(event).card_type) ? withoutCards(words) : words;
+  const isCardless = closing.length > 0 && !shown.some((event) => cardOf(event).card_type);
   return {
-    text: compared ? words.replace(/ ?[^.]*\bbeside\b[^.]*\bbelow\b[^.]*\./, compared).trim() : said,
+    text: isCardless ? withoutCards(words) : words,
     events: [...events, ...lines.filter(isMarkup).flatMap(figuresOf)],
     closing: shown,
   };
