@@ -45,12 +45,12 @@ function stateOf({ ref, availability }: Listing, { store, speaker: { seat } }: Q
 /** What an offer meets; "" for a home that is still to be had. */
 const taken = (home: Listing, question: Question) => stateOf(home, question).replace(states.Available, "");
 
-/** Whether a home is still to be had, and how its price compares. */
+/** Which home it is, whether it is still to be had, and how its price compares. */
 function standing(home: Listing, question: Question): string {
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
   const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
-  return [stateOf(home, question), asked, sold].filter(Boolean).join(" ");
+  return [`That is ${described(home)}.`, stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 }
 
 const SHORTLIST = /\b(shortlist|favou?rites|saved (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
@@ -144,8 +144,7 @@ export function aboutHome(question: Question): Reply | undefined {
   // "I don't like it" asks for nothing.
   const words = withoutHouse(ASKS.test(question.words) ? question.words : withoutRefusals(question.words));
   if (ranksHomes(words) || matterIn(words)) return undefined;
-  const isSearch = asksForHomes(words) && !speaksOfOne(words);
-  const isOther = isSearch || asksForPapers(words) || speaksOfOwn(words);
+  const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
   const named = question.homes.length > 0 || !building ? question.homes : [building];
@@ -156,7 +155,7 @@ export function aboutHome(question: Question): Reply | undefined {
   }
   const home = named[0] ?? question.home;
   const isOpen = home !== undefined && home.ref === open?.ref;
-  const order = isSearch || wantsWords(words) ? null : extractListingDetailCommand(words);
+  const order = wantsWords(words) ? null : extractListingDetailCommand(words);
   if (order && open && question.isOnScreen && (isOpen || !home)) {
     return { text: `${doneBy(order)} ${order === "make_offer" ? taken(open, question) : ""}`.trim() };
   }
@@ -166,12 +165,12 @@ export function aboutHome(question: Question): Reply | undefined {
   if (named.length === 0 && (question.isPlaced || !speaksOfOne(words))) return undefined;
 
   const asked = answers.filter(([pattern]) => pattern.test(words)).map(([, answer]) => answer);
+  const isNamed = named.length > 0 || picksOne(words);
+  const otherwise = OPINION.test(words) ? standing : ASKS.test(words) ? unknown : isNamed && standing;
   // Fairway Gardens are no park.
   const around = words.toLowerCase().replace(home?.building.toLowerCase() ?? "", "");
-  if (asked.length === 0 && (ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around))) return undefined;
-  const isNamed = named.length > 0 || picksOne(words);
-  const asksMore = ASKS.test(words) && !OPINION.test(words);
-  if (asked.length === 0 && !isNamed && !asksMore && !OPINION.test(words)) return undefined;
+  const isAround = ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around);
+  if (asked.length === 0 && (!otherwise || isAround)) return undefined;
   if (!home) {
     const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
     const how = asked.find((answer) => typeof answer === "string") ?? "";
@@ -179,16 +178,17 @@ export function aboutHome(question: Question): Reply | undefined {
   }
 
   rememberHomes(question, [home]);
-  const said = asked.map((answer) => (typeof answer === "string" ? answer : answer(home, question)));
-  const fact = said.find(Boolean) || (asksMore && unknown);
-  const answer = fact || standing(home, question);
+  const said = [...asked, otherwise || standing].map((each) =>
+    typeof each === "string" ? each : each(home, question),
+  );
+  const answer = said.find(Boolean) || "";
   const opensPanel = question.hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
   const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
   const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
-      isOpen && fact ? says : `That is ${described(home)}. ${says}`,
+      isOpen || answer.startsWith("That is") ? says : `That is ${described(home)}. ${says}`,
       nextQuestions(...next.filter((each) => each !== words)),
     ),
     events: [
