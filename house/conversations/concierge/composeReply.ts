@@ -7,7 +7,7 @@ import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
 import { aboutCompany, aboutOtherwise } from "./corporate";
 import { courtesy, smallTalk } from "./courtesies";
-import { aboutCorrespondents, aboutOtherGoods, aboutOtherPlaces } from "./elsewhere";
+import { aboutCorrespondents, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
 import { aboutHome } from "./homeAtHand";
@@ -115,7 +115,6 @@ const topics = [
   aboutWeb,
   aboutVault,
   aboutOwnMandates,
-  aboutOtherGoods,
   aboutMarket,
   aboutPlaces,
   aboutHomes,

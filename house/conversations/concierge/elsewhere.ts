@@ -2,7 +2,6 @@ import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateSe
 import { confirmedViewings } from "../../calendar/entries";
 import { membersAround } from "../../messaging/chats";
 import { asksForHomes } from "./homeWords";
-import { nextQuestions, replyText } from "./markup";
 import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -84,16 +83,3 @@ export function aboutOtherPlaces(question: Question): Reply | undefined {
   if (way) return { text: typeof way === "string" ? way : way(question) };
   return isForOffice(question.words) && !asksForHomes(question.words) ? { text: TO_OFFICE } : undefined;
 }
-
-/** What the House doesn't deal in. */
-export const aboutOtherGoods = ({ words }: Question): Reply | undefined =>
-  /\b(buy|sell|find|want|need|looking for|get)\b.*\b(cars?|watch(es)?|jewell?e?ry|yachts?|boats?|handbags?)\b/i.test(
-    words,
-  )
-    ? {
-        text: replyText(
-          "The House keeps to homes, developments and land, so that is better bought elsewhere. For the home behind it I am at your disposal.",
-          nextQuestions("Show me villas in Dubai Hills Estate"),
-        ),
-      }
-    : undefined;
