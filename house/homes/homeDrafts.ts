@@ -82,7 +82,7 @@ const privateHomes: readonly HomeDraft[] = [
   ["Jumeirah Village Circle", "Orchard Circle", "Apartment", 0, 460, 690_000, "the gardens"],
 ];
 
-const MADE_HOMES = 586;
+export const MADE_HOMES = 586;
 const MADE_PRIVATE_HOMES = 230;
 
 /** Another home in a community's buildings, much like the written one there. */
@@ -110,16 +110,12 @@ function madeHome(_: unknown, index: number): HomeDraft {
   ];
 }
 
-const drafted = [...writtenHomes, ...landAndShops];
-
 /** The House's own homes, the written ones first. */
-export const homeDrafts = (): readonly HomeDraft[] => [...drafted, ...Array.from({ length: MADE_HOMES }, madeHome)];
-
-/**
- * Whether the home in this place is listed: with members' homes there must be fewer than the listings panel reads at
- * once, so every fourth of those that nobody wrote is left out.
- */
-export const isListed = (index: number) => index < drafted.length || (index - drafted.length) % 4 > 0;
+export const homeDrafts = (): readonly HomeDraft[] => [
+  ...writtenHomes,
+  ...landAndShops,
+  ...Array.from({ length: MADE_HOMES }, madeHome),
+];
 
 /** They never stand among the listings. */
 export const privateDrafts = (): readonly HomeDraft[] => [

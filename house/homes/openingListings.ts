@@ -1,6 +1,6 @@
 import { chance, pick } from "../chance";
 import { areas } from "../places/areas";
-import { type HomeDraft, type HomeType, homeDrafts, isListed, privateDrafts, writtenHomes } from "./homeDrafts";
+import { type HomeDraft, type HomeType, homeDrafts, MADE_HOMES, privateDrafts, writtenHomes } from "./homeDrafts";
 
 export interface Listing {
   ref: string;
@@ -177,13 +177,12 @@ export function ownHomes(): readonly Listing[] {
   return made;
 }
 
-let listed: readonly Listing[] | undefined;
-
-/** The homes of its own that the House lists, as they were on its first day. */
-export function openingListings(): readonly Listing[] {
-  listed ??= ownHomes().filter((_, index) => isListed(index));
-  return listed;
-}
+/**
+ * The homes of its own that the House lists, as they were on its first day. With members' homes there must be fewer than the
+ * listings panel reads at once: every fourth that nobody wrote is left out.
+ */
+export const openingListings = (): readonly Listing[] =>
+  ownHomes().filter((_, index, { length }) => index < length - MADE_HOMES || index % 4 !== 2);
 
 let offered: readonly Listing[] | undefined;
 

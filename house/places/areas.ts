@@ -228,7 +228,7 @@ function readAreas(text: string) {
 /** The communities that a text names, in its order. */
 export const findAreas = (text: string): Area[] => readAreas(text).named;
 
-/** Where members look as well, and the House has neither homes nor figures. */
+/** Where members look as well, and the House has neither homes nor figures; longer names before what they contain. */
 const elsewhere = `
   JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Beach Residence, Jumeirah Golf Estates,
   Jumeirah Park, Jumeirah Islands, Jumeirah Heights, Jumeirah Bay, Jumeirah, Jumeira, Umm Suqeim, La Mer, Al Barsha South,
@@ -240,9 +240,7 @@ const elsewhere = `
   Al Maryah Island, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Umm Al Quwain, Fujairah, London,
   Paris, Riyadh, Doha, Istanbul, Mumbai, Cairo, Lisbon, Monaco, New York
 `;
-const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings)].sort(
-  (one, other) => other.length - one.length,
-);
+const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings)];
 
 /** A place that a text names besides our communities: a building, or one elsewhere. */
 export function otherPlaceIn(text: string): string | undefined {
