@@ -199,12 +199,10 @@ test("a search for a home to rent stays one until the member buys, and its manda
 
 test("who asks again what there is has the mandate that was drafted, not another one that asks for their question", () => {
   const wish = "A villa in Dubai Hills, max 5 million";
-  expect(talk([wish]).offers).toBe(true);
-  const { text, offers } = talk([wish, "which villas do you have?"]);
-  expect([text, offers]).toEqual([
-    expect.stringMatching(/^Nothing of the House’s own fits that in Dubai Hills/),
-    false,
-  ]);
+  const { closing } = reply(wish, { conversation_id: "again" });
+  expect(closing).toMatchObject([{ ui_directive: { inline_card: { data: { requirement: wish } } } }]);
+  const again = reply("which villas do you have?", { before: [wish], conversation_id: "again" });
+  expect(again).toEqual({ ...again, text: expect.stringMatching(/^Nothing .* in Dubai Hills Estate today/), closing });
 });
 
 const ORDER = "Open a purchase mandate for a villa in Dubai Hills up to 9 million";
@@ -243,8 +241,12 @@ test.each([
   ],
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
-  [[ORDER, "make it 10 million", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 10m"]],
+  [[ORDER, "make it 9.5", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 9.5m"]],
   [[ORDER, "my flat is in JVC", "homes in Arabian Ranches"], ["villa, Dubai Hills Estate, 9m"]],
+  [
+    [ORDER, "my budget for furniture is 200k"],
+    ["villa, Dubai Hills Estate, 9m", "villa, Dubai Hills Estate, 0.2m"],
+  ],
 ])("%j leaves these mandates to confirm: %j", (said, mandates) => {
   const { upsertInlineCard, inlineCards } = createInlineCardStore(() => ({
     apiBase: "",
@@ -1080,7 +1082,7 @@ test("what a member tells below the mandate of a sale goes into it, and letting 
   );
   const purchase = "Create a purchase mandate for a villa in Meydan";
   expect(talk([purchase, "make it 4 million", "no, 5 million"]).text).toMatch(
-    /^You change its terms in the mandate above/,
+    /^“no, 5 million” stands in the mandate below now/,
   );
 });
 

@@ -1,4 +1,3 @@
-import { wantsAnswer } from "../../../src/chat/intents/memberTurn";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -98,9 +97,6 @@ const isArea = (place: string) => findArea(place) !== undefined;
 /** What the House has nothing of, the Desk can look for. */
 function unmet(question: Question, wish: HomeWish): Reply {
   const { areas } = wish;
-  const before = searchIn(question.store, question.speaker, question.conversation)?.wish;
-  // Who only asks on has its mandate above, in the words that they wished for it. Any other may have dismissed it.
-  const isDrafted = question.hasCards && wantsAnswer(question.words) && JSON.stringify(before) === JSON.stringify(wish);
   const place = inPlaces(wish);
   const other = wish.isToRent ? undefined : nearest(question, wish);
   rememberHomes(question, other ? [other] : [], wish);
@@ -121,7 +117,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
       ),
     ),
     events: other ? [showHomes(question, [other])] : [],
-    closing: isDrafted || atWork ? [] : [{ ui_directive: card }],
+    closing: atWork ? [] : [{ ui_directive: card }],
   };
 }
 

@@ -3,7 +3,7 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
@@ -20,7 +20,7 @@ import { askToTell, joined } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
-import { placesNamedBy, wishedFor, wishIn } from "./wish";
+import { type HomeWish, MOST_PLACES, wishedFor, wishIn } from "./wish";
 
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
@@ -35,6 +35,38 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
     .map((card) => asText(asRecord(card).dedup_key))
     .filter((key) => key.startsWith(MANDATE_OPERATIONS.disposal));
   return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
+}
+
+/** The mandate to buy. The page puts what a message tells into the card that is there, and keeps the rest of it. */
+function purchase(question: Question, told: Partial<HomeWish> = {}): Reply {
+  const { areas, said } = wishedFor(question);
+  const { card, atWork } = mandateFor(question, { ...wishIn(question), areas, said, ...told }, true);
+  const isNew = ordersPurchase(question.words);
+  if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
+  const place = areas[0] && areas.length <= MOST_PLACES ? ` in ${areas[0]}` : "";
+  const begin = isNew
+    ? `Gladly. The mandate below tells the Desk what to look for${place}.`
+    : `“${question.told.at(-1)}” stands in the mandate below now.`;
+  return {
+    text: replyText(
+      `${begin} Complete it and confirm it; nothing begins before that.`,
+      nextQuestions(`Show me homes${place || " in Dubai Hills Estate"}`),
+    ),
+    closing: [{ ui_directive: card }],
+  };
+}
+
+const BELOW_PURCHASE = /^(Gladly\. The mandate below|“.*” stands in the mandate|You change the terms)/;
+
+/** "3 million" completes what was ordered; another home, a question and "show me …" look around. */
+function completedPurchase(question: Question): Reply | undefined {
+  const { words, told } = question;
+  const looksAround = isQuestion(words) || FIND_COMMAND_PATTERN.test(words) || ordersPurchase(words);
+  const isOther = wishedFor(question).said?.[0] === told.at(-1);
+  if (looksAround || isOther || !(tellsOfHome(words) || asksForHomes(words))) return undefined;
+  const price = Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
+  // "My budget for furniture is 200k" names another sum.
+  return wishIn(question).priceMax && !price ? undefined : purchase(question, { priceMax: price });
 }
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
@@ -53,43 +85,15 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
-  if (isSale && LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
-  const isPurchase = !isSale && /^(Gladly\. The mandate below|You change its terms)/.test(answered);
-  if (isPurchase && completesPurchase(question)) return purchase(question);
-  if (!(isSale || isPurchase) || !(tells || describesHome(words))) return undefined;
-  if (isSale && isNewestSaleRecorded(question))
-    return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
+  if (!isSale) return BELOW_PURCHASE.test(answered) ? completedPurchase(question) : undefined;
+  if (LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
+  if (!(tells || describesHome(words))) return undefined;
+  if (isNewestSaleRecorded(question)) return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
   return {
     // What stands there already, the terminal changes only where the member corrects it.
-    text:
-      isSale && tells
-        ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
-        : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
-  };
-}
-
-/** "Up to 3 million" completes what was ordered; another place or kind, a question and "show me …" look around. */
-const completesPurchase = (question: Question) =>
-  asksForHomes(question.words) &&
-  !(isQuestion(question.words) || FIND_COMMAND_PATTERN.test(question.words)) &&
-  (wishedFor(question).said ?? []).length > 1;
-
-/** The mandate to buy, with all that was told of it by now. */
-function purchase(question: Question): Reply {
-  const search = wishedFor(question);
-  const { areas, said = [] } = search;
-  // Another home than they looked for is ordered in these words alone.
-  const wish = said.length > 1 ? search : { ...wishIn(question), areas, said };
-  const { card, atWork } = mandateFor(question, wish, true);
-  if (atWork && !ordersPurchase(question.words)) return { text: `You change the terms of ${atWork.id} on its page.` };
-  const [community] = placesNamedBy(wish);
-  const place = community ? ` in ${community}` : "";
-  return {
-    text: replyText(
-      `Gladly. The mandate below tells the Desk what to look for${place}. Complete it and confirm it; nothing begins before that.`,
-      nextQuestions(`Show me homes${place || " in Dubai Hills Estate"}`),
-    ),
-    closing: [{ ui_directive: card }],
+    text: tells
+      ? "What I could take from that stands in the mandate below now. Change anything else there, and confirm it."
+      : "You change its terms in the mandate above until you confirm it, and on its page from then on.",
   };
 }
 

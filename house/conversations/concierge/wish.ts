@@ -6,10 +6,9 @@ import { NARROWS } from "../../../src/chat/intents/searchWords";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { mandatesOf } from "../../mandates/mandates";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, asksForStock, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
+import { asksForHomes, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -73,9 +72,6 @@ const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Li
   [/\b(smaller|too (big|large))\b/i, (shown) => ({ sizeMax: Math.min(...sizesOf(shown)) - 1 })],
 ];
 
-const comparisonIn = (words: string, shown: readonly Listing[]) =>
-  shown.length > 0 ? comparisons.find(([asked]) => asked.test(words))?.[1](shown) : undefined;
-
 /** Where a message looks: in communities, in a whole emirate, or in a place that the House doesn't know. */
 function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
   // "Not in JVC" says where not.
@@ -110,13 +106,14 @@ export function goesOnSearching(question: Question, isLast: boolean): boolean {
 }
 
 /** A wish with what a message says on top, unless that begins another one. */
-function wishWith(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
+function wishWith(known: HomeWish | undefined, question: Question, shown: readonly Listing[]): HomeWish {
   const { words, answersCard, isPlaced } = question;
   const own = wishIn(question);
   const places = placesIn(question, own);
   if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
 
-  const compared = comparisonIn(words, shown);
+  const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
+  const before: HomeWish | undefined = known ?? (compared && likeThis(shown[0]));
   const goesOn = places ? NARROWS.test(words) : keepsSearch(words, !own.type || own.type === before?.type);
   const isWhole = HOMES.test(withoutRefusals(words)) || (isPlaced && own.beds !== undefined);
   if (!before || answersCard || (isWhole && !goesOn)) {
@@ -143,40 +140,32 @@ function wishWith(before: HomeWish | undefined, question: Question, shown: reado
 }
 
 /** The same, with the messages that tell it: those for another place or kind are others. */
-function wishAfter(before: HomeWish | undefined, question: Question, shown?: readonly Listing[]): HomeWish {
+function wishAfter(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
   const wish = wishWith(before, question, shown);
   if (before && JSON.stringify(wish) === JSON.stringify(before)) return before;
-  const isOther =
-    namesAnother(question.words) ||
-    (before?.type && before.type !== wish.type) ||
-    (before?.areas.length && !before.areas.some((area) => wish.areas.includes(area)));
-  const said = isOther ? [] : (before?.said ?? []);
-  return { ...wish, said: [...new Set([...said, ...question.told.slice(-1)])] };
+  const { type, areas, said = [] } = before ?? wish;
+  const isElsewhere = areas.length > 0 && !areas.some((area) => wish.areas.includes(area));
+  const isOther = isElsewhere || (type && type !== wish.type) || namesAnother(question.words);
+  return { ...wish, said: [...new Set([...(isOther ? [] : said), ...question.told.slice(-1)])] };
 }
 
-/** What the conversation looks for by now. The page answers "I'm looking for a villa in JVC" by itself. */
+/** What the conversation looks for by now, also what the page has answered by itself: "I'm looking for a villa in JVC". */
 function wishBefore(question: Question): HomeWish | undefined {
-  const { store, speaker, conversation, told, words: latest, isPlaced } = question;
-  const alone = (words: string): Question => {
-    const areas = findAreas(words);
-    return { ...question, words, told: [words], areas, isPlaced: areas.length > 0, answersCard: false };
-  };
+  const { store, speaker, conversation, told } = question;
   const search = searchIn(store, speaker, conversation)?.wish;
-  const wish = told
+  return told
     .slice(told.lastIndexOf(search?.said?.at(-1) ?? "") + 1, -1)
-    .filter((words) => (asksForHomes(words) && !asksForStock(words)) || ordersPurchase(words))
-    .reduce((before, words) => wishAfter(before, alone(words)), search);
-  if (wish || !asksForStock(latest) || isPlaced) return wish;
-  // Who only asks what there is looks for what their newest mandate says.
-  const mandate = mandatesOf(store, speaker.seat).findLast(({ status }) => /submitted|active/.test(status));
-  return mandate && wishAfter(undefined, alone(mandate.brief));
+    .filter((words) => asksForHomes(words) || ordersPurchase(words))
+    .reduce((before, words) => {
+      const areas = findAreas(words);
+      const alone = { words, told: [words], areas, isPlaced: areas.length > 0, answersCard: false };
+      return wishAfter(before, { ...question, ...alone });
+    }, search);
 }
 
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
 export function wishedFor(question: Question): HomeWish {
-  const { store, speaker, conversation, words, open } = question;
-  const search = searchIn(store, speaker, conversation);
-  const shown = open ? [open] : shownIn(store, search);
-  const isLikeOpen = !search && open && comparisonIn(words, shown);
-  return wishAfter(isLikeOpen ? likeThis(open) : wishBefore(question), question, shown);
+  const { store, speaker, conversation, open } = question;
+  const shown = open ? [open] : shownIn(store, searchIn(store, speaker, conversation));
+  return wishAfter(wishBefore(question), question, shown);
 }
