@@ -1,5 +1,5 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
-import { ordersAtOnce } from "../../../src/chat/intents/ownOrders";
+import { leadsToOrder } from "../../../src/chat/intents/ownOrders";
 import { HOME } from "../../../src/chat/intents/propertyWords";
 import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
@@ -89,7 +89,7 @@ export function aboutPeople(question: Question): Reply | undefined {
   const isOfMatter = /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && !asksForHomes(more));
   if (isOfMatter && DETAIL.test(more) && !isQuestion(words)) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
-  const isOrdered = matter && ordersAtOnce(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
+  const isOrdered = matter && leadsToOrder(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
   return isOrdered ? askToTell(wishOf(question, asks && said)) : undefined;
 }
 

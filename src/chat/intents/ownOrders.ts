@@ -33,19 +33,9 @@ const UP_TO_MEMBER = new RegExp(
 const SOMEBODY_ELSE = wholeWords`he | she | they | who | ${SAYS} | (my | our | the) (?!(${HOME})\b)[\w-]+`;
 
 /** Whether the member orders what follows these words of a clause: "my wife and I want to", but not "my broker wants me to". */
-export const leadsToOrder = (words: string): boolean =>
-  !(ASKED_OR_OPEN.test(words) || SOMEBODY_ELSE.test(words.replace(UP_TO_MEMBER, "")));
-
-const BEGINS_ORDER = new RegExp(
-  String.raw`^(?!.*\bhow\b)(?:(?:\W*\b(?:hi|hello|ok|yes|and|so|now))*\W*$|.*\b(?:${phrases`
-    please | pls | kindly | let'?s | ${REQUEST} | (i | we) ?('d | would)? (want | need | wish | like | love) | ask | tell
-  `})\b)`,
-  "i",
-);
-
-/** The same for what is done at once: it wants an order's beginning, too, which "too late to" isn't. */
-export const ordersAtOnce = (words: string): boolean =>
-  BEGINS_ORDER.test(words) && !NEGATION_PATTERN.test(words) && leadsToOrder(words);
+export const leadsToOrder = (before: string): boolean =>
+  ![ASKED_OR_OPEN, NEGATION_PATTERN].some((words) => words.test(before)) &&
+  !SOMEBODY_ELSE.test(before.replace(UP_TO_MEMBER, ""));
 
 const COURTESY = phrases`
   hi | hello | hey | good (morning | afternoon | evening) | thanks | thank you | ok | okay | great | perfect | yes | no | sorry | sure | and | so |
