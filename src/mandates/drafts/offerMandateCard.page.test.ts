@@ -102,6 +102,7 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "it's rented for 300k", {}],
   [JVC, "lower it by 100k", {}],
   [JVC, "it was 1.9m", {}],
+  [JVC, "my neighbour got more, 2.9 million", {}],
   [JVC, "should I lower it to 2m", {}],
   [JVC, "in Marina prices are higher", {}],
   [JVC, "3 bedrooms, 2.9m in Marina", {}],

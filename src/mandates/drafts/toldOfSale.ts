@@ -26,7 +26,8 @@ const homeNamedIn = (text: string) => disposalFacts(`Sell: ${text.replace(NEARBY
 /** What it tells of the home, where it is known already that the member sells. */
 export function saleFacts(text = ""): ReplyRecord {
   if (hasSaleWording(text)) return asRecord(disposalFacts(text));
-  return asRecord(homeNamedIn(TELLS.test(text) ? text : clausesIn(text).filter(namesOnlyHome).join("")));
+  const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
+  return asRecord(homeNamedIn(clausesIn(text).filter(tells).join("")));
 }
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
@@ -57,14 +58,18 @@ export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   if (tellsOfOther(draft, text)) return {};
   const said = saleFacts(text);
-  const isSure = corrects(text) || Object.values(said).join("") === said.expectation_aed;
+  const isPriceAlone = namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
   // Two prices are the member's own.
   const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
 
   const changes = ([name, value]: [string, unknown]) => {
     const [kept, now] = [String(draft[name] ?? ""), String(value)];
     const saysMore = kept === "residential" || now.startsWith(`${kept} `);
-    return now !== "" && !(name === "expectation_aed" && hasTwoPrices) && (!kept || isSure || saysMore);
+    return (
+      now !== "" &&
+      !(name === "expectation_aed" && hasTwoPrices) &&
+      (!kept || corrects(text) || isPriceAlone || saysMore)
+    );
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }

@@ -49,9 +49,8 @@ export function ordersSale(text: string): boolean {
   return sells || mandate === "disposal";
 }
 
-const SAYS_IT = /\bits?\b/i;
-/** "I'd like to see more", "open the listings"; but not "the kitchen is new". */
-const TURNS_AWAY = wholeWords`${WISH} | ^(open | go)`;
+/** "I'd like to see more", "open the listings", "for rent"; but not "the kitchen is new". */
+const TURNS_AWAY = wholeWords`${WISH} | rent | let | lease | ^(open | go)`;
 
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
@@ -62,10 +61,9 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
   const sale = saleFacts(told[ordered]);
   const since = told.slice(ordered + 1);
-  const lookedFor = SAYS_IT.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
+  const looksAround = /\bits?\b/i.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
-    !/\b(?:rent|let|lease)\b/i.test(text) &&
-    (tellsOfHome(text) || ((isQuestion(text.trim()) || !TURNS_AWAY.test(text)) && !lookedFor(text)));
+    tellsOfHome(text) || (!looksAround(text) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
 }
 
