@@ -1,4 +1,3 @@
-import { amountsIn } from "../../chat/intents/aedAmounts";
 import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
 import { isQuestion } from "../../chat/intents/memberTurn";
 import { BEDROOMS, HOME, HOMES } from "../../chat/intents/propertyWords";
@@ -34,8 +33,7 @@ export function saleFacts(text = ""): ReplyRecord {
 export const tellsOfHome = (text = ""): boolean =>
   !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
   !(hasSaleWording(text) || LOOKS.test(text) || namesAnother(text)) &&
-  // "It's rented for 300k" does, too, though no field takes it.
-  ((TELLS.test(text) && amountsIn(text).length > 0) || Object.values(saleFacts(text)).some(Boolean));
+  Object.values(saleFacts(text)).some(Boolean);
 
 const PLACE = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
 

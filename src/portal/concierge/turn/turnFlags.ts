@@ -2,6 +2,7 @@ import { extractChatRequirement, requirementNamedIn } from "../../../chat/intent
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { WISH } from "../../../chat/intents/refusals";
+import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
@@ -61,9 +62,9 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
   const sale = saleFacts(told[ordered]);
   const since = told.slice(ordered + 1);
-  const looksAround = /\bits?\b/i.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
+  const looksFor = /\bits?\b/i.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
   const isAside = (text: string) =>
-    tellsOfHome(text) || (!looksAround(text) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
+    tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
 }
 
