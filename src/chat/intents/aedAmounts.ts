@@ -110,5 +110,5 @@ export const AROUND_PRICE = phrases`
   ok | sorry | thanks? | oh | hm+ | actually | instead | just | maybe | perhaps | probably | ideally | roughly | something | all |
   make | set | let's | go | say | think(ing)? | guess | hop(e | ing) | (want | need | like)(?! an?\b) | rather | accept | mean\w* | ask(ing)? |
   expect\w* | lower | raise | reduce | increase | drop | change | update | ((my | our) )?(price | budget) | more | less | most | least |
-  min(imum)? | net | negotiable | (good | great | fine)(?=\W*$)
+  min(imum)? | net | negotiable | (good | great | fine | nice)(?=\W*$)
 `;

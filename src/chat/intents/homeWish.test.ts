@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inListingWords, isOtherWish, readHomeWish } from "./homeWish";
+import { inListingWords, readHomeWish } from "./homeWish";
 
 test.each<[given: object, read: object]>([
   // A chat text, what the listings call it, a card, the House's own draft.
@@ -38,18 +38,4 @@ test.each<[given: object, read: object]>([
 ])("%j is read as %j", (given, read) => {
   expect(readHomeWish(given)).toMatchObject(read);
   expect(readHomeWish(inListingWords({ ...given }))).toMatchObject(read);
-});
-
-test.each<[now: object, text: string, isOther: boolean]>([
-  [{ budget_max: 9_000_000, beds_min: 5 }, "up to 9 million, and 5 bedrooms", false],
-  [{ community: "Jumeirah Village Circle", type: "" }, "in JVC", false],
-  [{ areas: ["Meydan", "JVC"], property_type: "Villa" }, "a villa in Meydan or JVC", false],
-  [{ property_type: "villa" }, "a villa with a second kitchen, also with a garden", false],
-  [{ location: "Marina" }, "in Marina", true],
-  [{ property_type: "studio" }, "a studio", true],
-  [{ property_type: "villa" }, "and another villa", true],
-  [{}, "Open a second purchase mandate", true],
-  [{}, "I also want to buy a villa there", true],
-])("after a villa in JVC, %j is another wish or the same: %s", (now, text, isOther) => {
-  expect(isOtherWish({ areas: ["JVC"], property_type: "villa", budget_max: 5e6 }, now, text)).toBe(isOther);
 });

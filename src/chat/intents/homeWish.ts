@@ -139,13 +139,6 @@ const ANOTHER = wholeWords`
 `;
 export const namesAnother = (text: string): boolean => ANOTHER.test(text);
 
-/** Whether another home is wanted than before, and not the same with a new price or more words. */
-export function isOtherWish(before: unknown, now: unknown, text = ""): boolean {
-  const [kept, wanted] = [readHomeWish(before), readHomeWish(now)];
-  const isElsewhere = areDifferent(kept.areas.join(" "), wanted.areas.join(" "));
-  return isElsewhere || areDifferent(kept.type, wanted.type) || namesAnother(text);
-}
-
 /** 0 is no price. */
 const says = (value: unknown) => isGiven(value) && value !== 0;
 

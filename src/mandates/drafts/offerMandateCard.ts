@@ -1,10 +1,9 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
-import { isOtherWish } from "../../chat/intents/homeWish";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { draftWith } from "../records/mandateNormalisers";
+import { draftWith, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
@@ -89,9 +88,8 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
 
 /** Whether the member speaks of another property than that of a mandate. */
 function isOther(draft: unknown, { type, text, prefill }: MandateOffer): boolean {
-  const said = prefill ?? factsIn(type, text);
-  if (type === "disposal") return isOtherHome(asRecord(draft), asRecord(said), text);
-  return Boolean(draft) && isOtherWish(draft, said, text);
+  const homeIn = (known: unknown) => asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
+  return isOtherHome(homeIn(draft), homeIn(prefill ?? factsIn(type, text)), text);
 }
 
 const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>

@@ -3,7 +3,7 @@ import { isQuestion } from "../../chat/intents/memberTurn";
 import { BEDROOMS, HOME, HOMES } from "../../chat/intents/propertyWords";
 import { clausesIn } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
 
 // What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
@@ -16,7 +16,7 @@ const TELLS = wholeWords`
 /** "Villas in JVC", "2 bed under 2m" */
 const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
 /** "Close to the Marina" */
-const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from|than)\b[^.,;]*/gi;
+const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
 
 /** What a text names of any home, be it only in passing. */
@@ -35,15 +35,15 @@ export const tellsOfHome = (text = ""): boolean =>
   !(hasSaleWording(text) || LOOKS.test(text) || namesAnother(text)) &&
   Object.values(saleFacts(text)).some(Boolean);
 
-const PLACE = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
+const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
 
-/** Whether a text speaks of another home than the one that a draft sells. */
+/** Whether a text speaks of another home than the one that a draft sells or looks for. */
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
-  const differ = (name: string) => areDifferent(asText(draft[name]), asText(said[name]));
+  const differ = (name: string) => areDifferent([draft[name]].flat().join(" "), [said[name]].flat().join(" "));
   // "My home" is residential, too. Unless another one is ordered to be sold, it may be the villa that is named now.
   const mayBeAny =
     draft.asset_class === "residential" && !(hasSaleWording(text) && (draft.community || draft.asking_price_aed));
-  return namesAnother(text) || PLACE.some(differ) || (!mayBeAny && differ("asset_class"));
+  return namesAnother(text) || SAYS_WHICH.some(differ) || (!mayBeAny && differ("asset_class"));
 }
 
 const corrects = (text: string) => hasSaleWording(text) || CORRECTS.test(text);

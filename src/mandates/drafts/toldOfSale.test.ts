@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { isOtherHome } from "./toldOfSale";
+
+test.each<[now: object, text: string, isOther: boolean]>([
+  [{ budget_max: 9_000_000, beds_min: 5 }, "up to 9 million, and 5 bedrooms", false],
+  [{ community: "Jumeirah Village Circle", type: "" }, "in JVC", false],
+  [{ areas: ["Meydan", "JVC"], property_type: "Villa" }, "a villa in Meydan or JVC", false],
+  [{ property_type: "villa" }, "a villa with a second kitchen, also with a garden", false],
+  [{ location: "Marina" }, "in Marina", true],
+  [{ property_type: "studio" }, "a studio", true],
+  [{ property_type: "villa" }, "and another villa", true],
+  [{}, "Open a second purchase mandate", true],
+  [{}, "I also want to buy a villa there", true],
+])("after a villa in JVC, %j is another wish or the same: %s", (now, text, isOther) => {
+  const before = normalizePurchaseDraft({ areas: ["JVC"], property_type: "villa", budget_max: 5e6 });
+  expect(isOtherHome({ ...before }, { ...normalizePurchaseDraft(now) }, text)).toBe(isOther);
+});
