@@ -53,7 +53,8 @@ function standing(home: Listing, question: Question): string {
   return [`That is ${described(home)}.`, stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 }
 
-const SHORTLIST = /\b(shortlist|favou?rites|saved (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
+const SHORTLIST =
+  /\b(shortlist|favou?rites|(saved|favou?rite) (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 const DEAL =
   /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one))\b/i;

@@ -5,7 +5,7 @@ import { clausesIn, WISH, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
 /** "My dream villa" is looked for. */
-export const NOT_YET_OWN = phrases`dream | first | next | ideal | future`;
+export const NOT_YET_OWN = phrases`dream | first | next | ideal | future | saved | favou?rite`;
 /** A word that names or describes something, as "off-plan" does and "off" doesn't. */
 const WORD = String.raw`(?!(?:${AUXILIARY}|${PRONOUN}|${GOING_ON})(?![\w-]))[\w-]+`;
 const HOME_OR_LEASE = phrases`${HOME} | building | rent | lease | tenancy | tenants?`;
