@@ -313,6 +313,7 @@ test.each([
   ["When can I visit?", /Book a Viewing/],
   ["What are the service charges?", /The service charge is/],
   ["How far is it to the metro?", /Metro Station/],
+  ["can I see pictures", /Property Gallery/],
 ])("%j is asked of the home that was shown", (words, answer) => {
   expect(talk(["Show me apartments in Dubai Marina", words]).text).toMatch(answer);
 });

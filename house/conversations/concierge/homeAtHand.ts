@@ -53,8 +53,7 @@ function standing(home: Listing, question: Question): string {
   return [`That is ${described(home)}.`, stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 }
 
-const SHORTLIST =
-  /\b(shortlist|favou?rites|(saved|favou?rite) (homes|properties|listings)|save (it|this|that|the \w+ one))\b/i;
+const SHORTLIST = /\b(shortlist|favou?rites?|saved (homes|properties|listings))\b/i;
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 const DEAL =
   /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one))\b/i;
@@ -65,7 +64,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(papers|documents|brochure)\b/i, "“Request Documents” on its page asks for them."],
   [/\b(photo|picture)s?\b/i, "“Property Gallery” on its page shows them."],
   [/\bfloor ?plans?\b/i, "“Floor Plans” on its page shows them."],
-  [SHORTLIST, "“Save Property” on its page puts it on your shortlist, or takes it off."],
+  [/\b(save|shortlist|favou?rites?)\b/i, "“Save Property” on its page puts it on your shortlist, or takes it off."],
   [
     /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
     "“Book a Viewing” on its page asks the Desk for a time.",
@@ -143,7 +142,9 @@ const openListings = (title: string, focus_id?: string) => ({
 export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, open, told } = question;
   // "I don't like it" asks for nothing.
-  const words = withoutHouse(ASKS.test(question.words) ? question.words : withoutRefusals(question.words));
+  const words = withoutHouse(
+    ASKS.test(question.words) || SHORTLIST.test(question.words) ? question.words : withoutRefusals(question.words),
+  );
   if (ranksHomes(words) || matterIn(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);

@@ -28,14 +28,14 @@ export const shownIn = (store: Store, search: HomeSearch | undefined): Listing[]
 const KIND = "(?:home|house|property|villa|apartment|flat|penthouse|townhouse|unit|plot|place)";
 const ORDER = ["first", "second", "third", "fourth", "1st", "2nd", "3rd", "4th"];
 const PICKS = new RegExp(
-  String.raw`(?<!\b(?:my|our|a) )\b(?:${ORDER.join("|")}|last)(?= (?:one|to my|${KIND})\b)|(?<=^the )(?:${ORDER.join("|")}|last)(?=\W*$)`,
+  String.raw`(?<!\b(?:my|our|a) )\b(?:${ORDER.join("|")}|last)(?= (?:one|to my|${KIND})\b)|(?<=^(?:open |show me )?the )(?:${ORDER.join("|")}|last)(?=\W*$)`,
   "i",
 );
 /** Words that stand for one home, or ask what only a home has. */
 const SPEAKS_OF_ONE = new RegExp(
   [
-    String.raw`\b(?:its?|th(?:is|at) one|any photos|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
-    String.raw`\b(?:the|this|that) (?:price|rent|size|view|costs(?! (?:of|when))|photos|pictures|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym)\b`,
+    String.raw`\b(?:its?|th(?:is|at) one|(?<!with )(?:photos|pictures)|more details|tell me more(?=\W*$)|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
+    String.raw`\b(?:the|this|that) (?:price|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym)\b`,
     String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
     String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),

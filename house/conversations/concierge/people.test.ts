@@ -67,6 +67,11 @@ test.each([
   ["Are pets allowed? | yes", "Are pets allowed?"],
   ["speak to someone | about the service charge | yes", "speak to someone, about the service charge"],
   ["find me a tenant | how much rent can I ask? | yes | yes", "find me a tenant"],
+  ["cancel my offer | yes, because it's too expensive | yes", "cancel my offer, because it's too expensive"],
+  [
+    "I want to sell my flat | can you rent it out instead? | yes",
+    "I want to sell my flat, can you rent it out instead?",
+  ],
   ["take my offer back | 👍", "take my offer back"],
   ["I want to complain | no one came to the viewing | yes", "I want to complain, no one came to the viewing"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
