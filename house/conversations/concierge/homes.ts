@@ -71,18 +71,13 @@ const homesFor = (store: Store, { compared, isToRent, ...wish }: HomeWish) =>
 const NEAR = 1.2;
 
 /** A home of the wanted kind, in the same place and at nearly the price, with a room more or less. */
-function nearest({ store }: Question, wish: HomeWish): Listing | undefined {
-  const { beds, priceMin, priceMax, ...others } = wish;
-  const near = { ...others, priceMin: priceMin && priceMin / NEAR, priceMax: priceMax && priceMax * NEAR };
+function nearest({ store }: Question, { beds, priceMin, priceMax, ...wish }: HomeWish): Listing | undefined {
+  const near = { ...wish, features: [], priceMin: priceMin && priceMin / NEAR, priceMax: priceMax && priceMax * NEAR };
   const roomsOff = (home: Listing) => (beds === undefined ? 0 : Math.abs((home.beds ?? Number.NaN) - beds));
   const priceOff = ({ price }: Listing) => Math.abs((price ?? 0) - (priceMax ?? priceMin ?? price ?? 0));
-  return [near, { ...near, features: [] }]
-    .flatMap((each) =>
-      homesFor(store, each)
-        .filter((home) => roomsOff(home) <= 1)
-        .toSorted((one, other) => roomsOff(one) - roomsOff(other) || priceOff(one) - priceOff(other)),
-    )
-    .at(0);
+  return homesFor(store, near)
+    .filter((home) => roomsOff(home) <= 1)
+    .toSorted((one, other) => roomsOff(one) - roomsOff(other) || priceOff(one) - priceOff(other))[0];
 }
 
 /** What a home is the first by: "the cheapest", "which is the biggest?" */

@@ -20,7 +20,7 @@ import { askToTell, joined } from "./people";
 import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
-import { type HomeWish, MOST_PLACES, wishedFor, wishIn } from "./wish";
+import { MOST_PLACES, wishedFor, wishIn } from "./wish";
 
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
@@ -37,16 +37,31 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
   return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
 }
 
-/** The mandate to buy. The page puts what a message tells into the card that is there, and keeps the rest of it. */
-function purchase(question: Question, told: Partial<HomeWish> = {}): Reply {
-  const { areas, said } = wishedFor(question);
-  const { card, atWork } = mandateFor(question, { ...wishIn(question), areas, said, ...told }, true);
-  const isNew = ordersPurchase(question.words);
+const BELOW_PURCHASE = /^(Gladly\. The mandate below|“.*” stands in the mandate|You change the terms)/;
+
+/**
+ * The mandate to buy. "3 million" below it completes it, and the page keeps the rest; another home, a question and "show me …"
+ * only look around.
+ */
+function purchase(question: Question): Reply | undefined {
+  const { words, told, answered } = question;
+  const isNew = ordersPurchase(words);
+  const { areas, said = [] } = wishedFor(question);
+  const own = wishIn(question);
+  // "My budget for furniture is 200k" names another sum.
+  const price = isNew
+    ? own.priceMax
+    : Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
+  const looksAround = isQuestion(words) || FIND_COMMAND_PATTERN.test(words) || said[0] === told.at(-1);
+  const tells = (asksForHomes(words) || /\bmake it \d/i.test(words)) && (price || !own.priceMax);
+  if (!isNew && (looksAround || !tells || !BELOW_PURCHASE.test(answered))) return undefined;
+
+  const { card, atWork } = mandateFor(question, { ...own, areas, said, priceMax: price }, true);
   if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
   const place = areas[0] && areas.length <= MOST_PLACES ? ` in ${areas[0]}` : "";
   const begin = isNew
     ? `Gladly. The mandate below tells the Desk what to look for${place}.`
-    : `“${question.told.at(-1)}” stands in the mandate below now.`;
+    : `“${told.at(-1)}” stands in the mandate below now.`;
   return {
     text: replyText(
       `${begin} Complete it and confirm it; nothing begins before that.`,
@@ -54,19 +69,6 @@ function purchase(question: Question, told: Partial<HomeWish> = {}): Reply {
     ),
     closing: [{ ui_directive: card }],
   };
-}
-
-const BELOW_PURCHASE = /^(Gladly\. The mandate below|“.*” stands in the mandate|You change the terms)/;
-
-/** "3 million" completes what was ordered; another home, a question and "show me …" look around. */
-function completedPurchase(question: Question): Reply | undefined {
-  const { words, told } = question;
-  const looksAround = isQuestion(words) || FIND_COMMAND_PATTERN.test(words) || ordersPurchase(words);
-  const isOther = wishedFor(question).said?.[0] === told.at(-1);
-  if (looksAround || isOther || !(tellsOfHome(words) || asksForHomes(words))) return undefined;
-  const price = Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
-  // "My budget for furniture is 200k" names another sum.
-  return wishIn(question).priceMax && !price ? undefined : purchase(question, { priceMax: price });
 }
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
@@ -85,7 +87,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
-  if (!isSale) return BELOW_PURCHASE.test(answered) ? completedPurchase(question) : undefined;
+  if (!isSale) return ordersPurchase(words) ? undefined : purchase(question);
   if (LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!(tells || describesHome(words))) return undefined;
   if (isNewestSaleRecorded(question)) return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
