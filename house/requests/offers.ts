@@ -1,5 +1,4 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
-import type { Seat } from "../accounts";
 import { tellSeller } from "../holdings/saleNews";
 import { findListing } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
@@ -69,7 +68,7 @@ export const offers = {
 };
 
 /** What a member offers for a home and nobody has answered yet, in their room for it or without one. */
-export const openOffers = (store: Store, buyer: Pick<Seat, "account_id">, home: string): Kept<Offer>[] =>
+export const openOffers = (store: Store, buyer: Pick<Kept<Room>, "account_id">, home: string): Kept<Offer>[] =>
   offers.of(store, buyer).filter((offer) => offer.ref === home && isOpen(offer));
 
 /** The versions of a room, the first one first. */

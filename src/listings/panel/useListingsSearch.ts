@@ -12,23 +12,21 @@ export interface ListingsSearch {
   savedOnly: boolean;
 }
 
-const NOTHING = { text: "", beds: "", tenure: "", savedOnly: false };
-
 /** The member's own search. It begins as the page's address has it, or with the words that open the panel. */
 export function useListingsSearch(asked: string, seq: number) {
   const [{ page: firstPage, ...first }] = useState(readListingsUrlState);
-  const [search, setSearch] = useState({ ...NOTHING, ...first, ...(asked && { ...NOTHING, text: asked }) });
+  const [search, setSearch] = useState<ListingsSearch>({ ...first, savedOnly: false });
   /** What a command has put into the search. It goes with the next one, unlike the member's own words. */
-  const [given, setGiven] = useState({ words: asked, seq });
+  const [given, setGiven] = useState({ words: "", seq: -1 });
 
   const change = (changed: Partial<ListingsSearch>) => setSearch((now) => ({ ...now, ...changed }));
+  const clear = () => change({ text: "", beds: "", tenure: "", savedOnly: false });
   const searchFor = (words: string) => {
     setGiven({ words, seq });
-    if (words) change({ ...NOTHING, text: words });
-    else if (search.text === given.words) change({ text: "" });
+    if (words) clear();
+    setSearch((now) => ({ ...now, text: words || (now.text === given.words ? "" : now.text) }));
   };
   if (given.seq !== seq) searchFor(asked);
 
-  const clear = () => change(NOTHING);
   return { search, firstPage, change, searchFor, clear };
 }

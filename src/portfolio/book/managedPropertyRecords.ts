@@ -65,9 +65,8 @@ const readers = {
   escrow_account: asId,
   anticipated_handover_date: asText,
   occupancy_status: asText,
-  /** The lease that counts today. */
   lease_info: (value: unknown) => (isRecord(value) ? readLease(value) : undefined),
-  /** The one that takes its place. */
+  /** Takes the place of `lease_info`, which counts today. */
   next_lease: (value: unknown) => (isRecord(value) ? readLease(value) : undefined),
   financing: (value: unknown) => (isRecord(value) ? readFinancing(value) : undefined),
   milestones: listOf(readMilestone),

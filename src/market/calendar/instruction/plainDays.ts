@@ -49,9 +49,6 @@ function writeNextDays(text: string, today = toDateKey(new Date())): string {
   return MONTH.test(text) ? text : text.replace(new RegExp(NTH, "gi"), (written) => next(written) ?? written);
 }
 
-/** "Tomorrow evening" is "tomorrow in the evening", while "parents evening" is no time. */
-const PART_OF_DAY = /(?<=\d{4}-\d\d-\d\d),? (?<part>morning|afternoon|evening)\b/gi;
-
 /** "Tonight" as "today evening", "between 10 and 12" as "from 10 to 12". */
 const inOtherWords = (text: string) =>
   text
@@ -82,5 +79,6 @@ export function writeDaysPlainly(words: string, reference: InstructionReference)
     // "A week from Friday" is another day.
     return (/from/i.test(lead) ? lead : "") + plain + to + last;
   });
-  return { text: text.replace(PART_OF_DAY, " in the $<part>"), unread };
+  // "Tomorrow evening" is "tomorrow in the evening", while "parents evening" is no time.
+  return { text: text.replace(/(?<=\d{4}-\d\d-\d\d),? (morning|afternoon|evening)\b/gi, " in the $1"), unread };
 }
