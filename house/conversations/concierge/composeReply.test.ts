@@ -65,6 +65,18 @@ function talk(said: readonly string[], context: object = {}) {
   return { text: stripDirectives(last.text), dossier: propertyDossier, offers, events: last.events };
 }
 
+/** Says one thing after the other at the Private Office, and reads its last reply as the page does. */
+function office(words: string, ...before: string[]) {
+  const messages: object[] = [];
+  let text = "";
+  for (const content of [...before, words]) {
+    messages.push({ role: "user", content });
+    text = reply("", { messages: [...messages], surface: "corporate" }).text;
+    messages.push({ role: "assistant", content: parseCorporateResponse(text).visible });
+  }
+  return { ...parseCorporateResponse(text, { userText: words }), text };
+}
+
 test("every kind of mark-up can be asked for, and the page understands it", () => {
   const warned = vi.spyOn(console, "warn");
   for (const marker of Object.keys(samples).filter((each) => each !== "ASK")) {
@@ -435,7 +447,7 @@ test("the Private Office asks, writes a brief from the answers, and draws up the
   asked = amended.ask;
   const { brief, visible } = answer({ confirm: ["Confirm & generate Project Blueprint"] });
   expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [{}, {}, {}, {}] });
-  expect(visible).toBe("Here is your blueprint. Change any part of it, then submit it to the House.");
+  expect(visible).toMatch(/^Here is your blueprint: “open it” shows it\./);
 });
 
 test.each([
@@ -453,8 +465,6 @@ test.each([
   [DESK_PROMPTS[4], "Multi-jurisdiction Family Office holding"],
   [DESK_PROMPTS[5], "Global Institutional Procurement"],
 ])("the Private Office takes on “%s”, and no question changes it", (wish = "", title) => {
-  const office = (words: string, ...before: string[]) =>
-    parseCorporateResponse(reply(words, { surface: "corporate", before }).text, { userText: words });
   expect(office(wish).ask?.request.questions).toHaveLength(2);
   const asked = "Where do my active Private Office mandates, projects, and milestones stand?";
   const drawnUp = office(CONFIRM, asked, "What does it cost?", wish, "How long would that take?", "In nine months");
@@ -1089,10 +1099,6 @@ test("what a member tells below the mandate of a sale goes into it, and letting 
 
 describe("a project at the Private Office", () => {
   const WISH = "We need an ERP for three clinics";
-  const office = (words: string, ...before: string[]) => {
-    const { text } = reply(words, { surface: "corporate", before });
-    return { ...parseCorporateResponse(text, { userText: words }), text };
-  };
 
   test.each([
     ["I paid yesterday", /“Quotes & payments”/],
@@ -1112,7 +1118,7 @@ describe("a project at the Private Office", () => {
       expect(text).toMatch(answer);
       expect([brief, ask]).toEqual([null, null]);
     }
-    const later = office("About AED 2 million", WISH, "In nine months", words);
+    const later = office("AED 2,000,000", WISH, "In nine months", words);
     expect(later.brief?.confirmed_requirements).toEqual([WISH]);
   });
 
@@ -1141,14 +1147,15 @@ describe("a project at the Private Office", () => {
   const TAXI = "I need a taxi at 5";
   const APP = "We also need an app for the nurses";
   test.each([
-    [[TAXI, WISH], "ERP for three clinics", [WISH]],
     [[TAXI, "no"], undefined, undefined],
-    [[WISH, APP], "ERP for three clinics", [WISH, APP]],
-    [[WISH, "It must work offline", TAXI], "ERP for three clinics", [WISH, "It must work offline", TAXI]],
-  ])("is that of the wish that counts: %j", (told, title, confirmed_requirements) => {
+    [[TAXI, "no", WISH], "ERP for three clinics", WISH],
+    [[TAXI, "How long would that take?", WISH], "ERP for three clinics", WISH],
+    [[WISH, APP], "ERP for three clinics", `${WISH}, ${APP}`],
+    [[WISH, "It must work offline", TAXI], "ERP for three clinics", `${WISH}, It must work offline, ${TAXI}`],
+  ])("is that of the wish that counts: %j", (told, title, objective) => {
     expect(office(TAXI).text).toMatch(/^Shall this be a project of the Private Office\?/);
     const { brief } = office("In nine months", ...told);
-    expect([brief?.title, brief?.confirmed_requirements]).toEqual([title, confirmed_requirements]);
+    expect([brief?.title, brief?.objective]).toEqual([title, objective]);
   });
 
   test.each([
@@ -1163,11 +1170,11 @@ describe("a project at the Private Office", () => {
   test("begins with what was said before the answer", () => {
     const NEEDS = "It must serve 40,000 patients by 2027";
     const { brief } = office("In nine months", WISH, NEEDS);
-    expect(brief).toMatchObject({ confirmed_requirements: [WISH, NEEDS], timeline: "In nine months", budget: "" });
+    expect(brief).toMatchObject({ objective: `${WISH}, ${NEEDS}`, timeline: "In nine months", budget: "" });
   });
 
   test("has all in its wish that was typed below the first question card", () => {
-    const told = ["I need a website.", "call me", "thank you so much", "for my dental clinic"];
+    const told = ["I need a website.", "call me", "no", "for my dental clinic"];
     expect(office("for my dental clinic", ...told.slice(0, -1)).ask?.request.questions).toHaveLength(2);
     expect(office("In nine months", ...told).brief).toMatchObject({
       title: "Website, for my dental clinic",

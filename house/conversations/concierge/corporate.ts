@@ -1,17 +1,18 @@
 import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { ordersIn } from "../../../src/chat/intents/ownOrders";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { ASKING, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
+import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
 import { costIn, estimateFor, isDate, isPrice, TIMES } from "../../corporate/projectTerms";
-import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
+import { courtesyFor, isGoAhead, isHello, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
-import { speaksOfBills } from "./officeRecords";
 import { leaveToDesk, matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
 import type { Question } from "./question";
@@ -50,44 +51,40 @@ const confirmation = card({
 
 const isAnswer = (words: string) => words.startsWith("My answers:");
 
-/** What a card's answer says, as the page writes it below "My answers:"; "" where the choice is left to the House. */
-function answerTo(question: string, words: string): string {
-  const [, answer = ""] =
-    words
-      .split("\n")
-      .find((each) => each.startsWith(`- ${question} → `))
-      ?.split(" → ") ?? [];
-  return answer === UNSURE_ANSWER_TEXT ? "" : answer;
+const LEFT_OPEN = "to be agreed";
+/** The answer to a question, as the page writes it below "My answers:" and the House in a brief. */
+function answerTo(question: string, text: string): string {
+  const opening = `- ${question} → `;
+  const answer = text.split("\n").find((each) => each.startsWith(opening)) ?? "";
+  return answer.slice(opening.length).replace(UNSURE_ANSWER_TEXT, LEFT_OPEN);
 }
 
-const ASKS = new RegExp(
-  String.raw`\?\s*$|^(?:show|list|summari[sz]e|tell|explain|compare|(?:open|review) (?:my|the|curated)|${ASKING}|do|does|is|are|can|could|will|would|should)\b`,
-  "i",
-);
-const WORK = String.raw`(?:architect|automate|build|create|deploy|design|develop|digiti[sz]e|establish|expand|export|form|found|import|incorporate|launch|modernise|open|procure|register|replace|scope|set up|source|structure)\b`;
-const DOES_WORK = new RegExp(String.raw`\b${WORK}`, "i");
+const WORK = phrases`
+  architect | automate | build | create | deploy | design | develop | digiti[sz]e | establish | expand | export | form | found | import |
+  incorporate | launch | modernise | open | prepare | procure | register | replace | scope | set up | source | start | structure
+`;
+const DOES_WORK = wholeWords`${WORK}`;
 /** "Can you build us a portal?" and "Could you get us two visas?" ask for nothing but the work. */
 const asksForWork = (words: string) =>
   /^(?:can|could|will|would) (?:you|the House)\b/i.test(words) && (DOES_WORK.test(words) || isGranted(words));
-const isQuestion = (words: string) => ASKS.test(words) && !asksForWork(words);
+
+const ASKS = /^(?:show|list|tell|(?:open|review) (?:my|the|curated)|can|could|will|would|should)\b/i;
+const isAsking = (words: string) => (isQuestion(words) || ASKS.test(words)) && !asksForWork(words);
 
 /** "We need an ERP", "I would like to open a branch", "Set up a holding". */
-const BEGINS_PROJECT = new RegExp(
-  [
-    `^(?:(?:please|let us|let’s|let's|help (?:us|me)(?: to)?) )*${WORK}`,
-    String.raw`\b(?:need|want|like|plan(?:ning)?|looking|hope|wish) to ${WORK}`,
-    String.raw`\b(?:need|want|like|looking for)(?: to have)? (?:an?|some|our own|new|more|\d+|two|three|four|five|six)\b(?!.*\b(?:call|copy|invoice|receipt|refund)\b)`,
-  ].join("|"),
-  "i",
-);
+const BEGINS_PROJECT = wholeWords`
+  ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?! (it | this | that)\b) | (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
+  (needs? | want | like | looking for)( to have)? (an? | some | our own | new | more | \d+ | two | three | four | five | six)(?!.* (call | copy | invoice | receipt | refund)\b)
+`;
 const beginsProject = (words: string) =>
   BEGINS_PROJECT.test(withoutRefusals(words)) || asksForWork(words) || newProjectIn(words) === "described";
 
 const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${PLAIN_AUXILIARY})\\b`, "i");
-/** "Renew our trade license" asks for a service of the House; "our trade license cost a fortune" doesn't. */
-const asksForService = (words: string) =>
-  (isCorporateServicesPrompt(withoutRefusals(words)) || isGranted(withoutRefusals(words))) &&
-  (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words));
+/** "A website for my bakery" names what they want. So does "renew our trade license", but not "our trade license cost a fortune". */
+const namesWish = (words: string) =>
+  /^an? .+ for (?:my|our)\b/i.test(words) ||
+  ((isCorporateServicesPrompt(withoutRefusals(words)) || isGranted(withoutRefusals(words))) &&
+    (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words)));
 
 const CONFIRMS =
   /^(?:go|start|begin)$|^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
@@ -109,116 +106,112 @@ const THANKS = /^\W*(?:many )?thank/i;
 const courtesyIn = (words: string) => courtesyFor(THANKS.test(words) ? "thanks" : words);
 
 /** "An ERP for three clinics, live by the end of March." */
-const DATE_IN_WISH = new RegExp(
-  String.raw`\b(?:in|within|by|before) (?:(?:an?|the|next|end|of|half|\d+|two|three|four|five|six|nine|twelve) )*${TIMES}\b`,
-  "i",
-);
+const DATE_IN_WISH = wholeWords`
+  (in | within | by | before) ((an? | the | next | end | of | half | \d+ | two | three | four | five | six | nine | twelve) )*${TIMES}
+`;
 
-/** Whether the words may say something of what the member wants: "call me" and "I paid yesterday" don't. */
-const tells = (words: string) =>
-  !(isAnswer(words) || isQuestion(words) || isDate(words) || confirms(words) || asksNothing(words)) &&
-  !(courtesyIn(words) || speaksOfBills(words) || ordersIn(words).some((order) => matterIn(order)?.index === 0));
+/** Whether the words may say something of what the member wants. */
+const tells = (words: string) => !(isAnswer(words) || isAsking(words) || asksNothing(words) || courtesyIn(words));
 
-/** All that the member tells before their first answer belongs to their wish, unless it begins another. */
-function wishAfter(wish: ReplyRecord, words: string): ReplyRecord | undefined {
-  const parts = asList(wish.confirmed_requirements).map(asText);
-  const begins = beginsProject(words) || (parts.length === 0 && asksForService(words));
-  if (!tells(words) || !(begins || parts.length > 0)) return undefined;
-  const isNew = begins && parts.length < 2 && !/\balso\b/i.test(words);
-  const told = isNew ? [words] : [...parts, words];
-  const objective = told.join(", ").replace(/[.!?]+(?=, )/g, "");
-  // "The clinic closes in May" doesn't say when they need it.
-  const said = begins || !TOLD_ABOUT.test(words) ? words : "";
-  const { timeline, budget } = isNew ? {} : wish;
-  return {
-    ...{ title: titleOf(objective), objective, confirmed_requirements: told },
-    ...{ timeline: DATE_IN_WISH.exec(said)?.[0] ?? timeline, budget: costIn(said) || budget },
-  };
+function begun(objective: string): ReplyRecord {
+  // "A licence, it expires in March" doesn't say when they need it.
+  const clauses = objective.split(", ").filter((clause, at) => at === 0 || !TOLD_ABOUT.test(clause));
+  const [timeline = ""] = DATE_IN_WISH.exec(clauses.join(", ")) ?? [];
+  const budget = costIn(clauses.join(", "));
+  return { title: titleOf(objective), objective, confirmed_requirements: [objective], timeline, budget };
 }
 
-const CHOICE = new RegExp(`^(?:${CONFIRMED}|${AMEND})(?:; )?`);
-const isDrawnUp = ({ milestones }: ReplyRecord) => asList(milestones).length > 0;
+const SHAPE_BRIEF = "Your answers will shape its brief:";
+const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
+const BRIEF_SHOWN = /^(?:Thank you|That completes).* brief.*\n\n- (.+)/;
+const SUBMITTED = /^Blueprint \S+: \w+\. Track it under /;
 
-/** An order changes a project, also once its blueprint is drawn up; until then, so does what answers the House. */
-function changeOf(project: ReplyRecord, words: string): Amendment | undefined {
-  const written = answerTo(GO_ON, words).replace(CHOICE, "");
-  if (!project.objective || (isAnswer(words) && !written)) return undefined;
-  const isTold = written || isDate(words) || isPrice(words, asText(project.objective));
-  return isTold && !isDrawnUp(project) ? accepted(project, written || words, words) : amended(project, words);
-}
-
-/**
- * A project after one more message: a wish until the member answers the first question, then a brief, and a blueprint
- * once they confirm that. Undefined where the message says nothing of it.
- */
-function projectAfter(project: ReplyRecord, words: string, change = changeOf(project, words)): ReplyRecord | undefined {
-  const { workflow_stage: stage, objective } = project;
-  const isConfirmed = confirms(words) && (!change || isAnswer(words));
-  const isAnswered = objective && (isConfirmed || isAnswer(words));
-  const next = change?.blueprint ?? (isAnswered ? project : stage ? undefined : wishAfter(project, words));
-  if (!next) return undefined;
-
-  const wish = asText(next.objective);
-  const asks = questionFor(wish);
-  const [timeline, budget] = [answerTo(NEEDED_BY, words) || asText(next.timeline), asText(next.budget)];
-  const told = { ...next, timeline, [asks.id]: answerTo(asks.prompt, words) || asText(next[asks.id]) };
-  // "I need a haircut by Friday" says when, and may be no project all the same.
-  if (!stage && !isAnswered && !(timeline && (change || newProjectIn(words) === "described"))) return told;
-
-  const brief = { ...told, unanswered_questions: [!timeline && NEEDED_BY, !budget && COST].filter(Boolean) };
-  if (isConfirmed && (stage === "confirmation" || /\bblueprint\b/i.test(words))) {
-    const plan = { ...planFor(wish), indicative_estimate: estimateFor(budget) };
-    return { ...brief, workflow_stage: "blueprint", ...plan };
-  }
-  return { ...brief, workflow_stage: budget || isConfirmed ? "confirmation" : "requirements" };
-}
-
-/** The blueprint on the member's screen, as the House has it; else what they have told so far. */
-function projectOf({ store, speaker: { seat }, blueprintTitle, told }: Question): ReplyRecord {
+/** The blueprint on the member's screen, as the House has it. Before there is one, and after a reload, what the House showed last. */
+function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Question): ReplyRecord {
   const draft = blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle);
   if (draft) return { workflow_stage: "requirements", ...draft.blueprint };
-  return told
-    .slice(0, -1)
-    .reduce<ReplyRecord>(
-      (project, words) => projectAfter(project, words) ?? (isNo(words) && !project.workflow_stage ? {} : project),
-      {},
-    );
+  const shows = (answer: string) => [WISH_SHOWN, BRIEF_SHOWN, SUBMITTED].some((each) => each.test(answer));
+  const [last = "", next = ""] = answers.slice(answers.findLastIndex(shows));
+  const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
+  if (wish) return next.startsWith("As you wish") ? {} : begun(wish);
+  const [, objective = ""] = BRIEF_SHOWN.exec(last) ?? [];
+  const workflow_stage = last.includes(OR_CONFIRM) ? "confirmation" : "requirements";
+  return objective ? { ...withAnswers(begun(objective), last), workflow_stage } : {};
+}
+
+function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
+  const asked = questionFor(asText(project.objective));
+  const answers = {
+    timeline: answerTo(NEEDED_BY, text),
+    budget: answerTo(COST, text),
+    [asked.id]: answerTo(asked.prompt, text),
+  };
+  return { ...project, ...Object.fromEntries(Object.entries(answers).filter(([, answer]) => answer)) };
+}
+
+/** The wish that a message begins. What is told below its card belongs to it, too. */
+function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRecord | undefined {
+  const begins = beginsProject(words) || namesWish(words);
+  const isOpen = project.objective && !project.workflow_stage;
+  if (!tells(words)) return undefined;
+  if (isOpen && (WISH_SHOWN.test(answered) || !begins)) {
+    return begun(`${project.objective}, ${words}`.replace(/[.!?]+(?=, )/g, ""));
+  }
+  return begins ? begun(words) : undefined;
 }
 
 /** Asks what shapes the brief of a wish. */
-function askAbout({ objective, timeline, confirmed_requirements }: ReplyRecord, opening: string): Reply {
+function askAbout({ objective, timeline }: ReplyRecord, opening: string): Reply {
   const questions = [...(timeline ? [] : [timelineQuestion]), questionFor(asText(objective))];
-  const answers = questions.length === 1 ? "One answer" : "Two answers";
-  const grown = asList(confirmed_requirements).length > 1 ? ` So far it reads: “${objective}”.` : "";
-  const text = `${opening} ${answers} will shape the brief.${grown}`;
+  const text = `${opening} ${SHAPE_BRIEF} “${objective}”.`;
   return { text: replyText(text, card({ introduction: "Before the brief is written:", questions })) };
 }
 
-/** The project as it stands, with what is still to be answered or confirmed. */
-function shown(project: ReplyRecord): Reply {
-  const { workflow_stage: stage, timeline, budget } = project;
-  if (!stage) return askAbout(project, SHALL_IT_BE);
-  const brief = line("BRIEF", project);
-  if (stage === "blueprint") {
-    return { text: replyText("Here is your blueprint. Change any part of it, then submit it to the House.", brief) };
+/** The brief as it stands, with what is still to be answered or confirmed; the blueprint once it is confirmed. */
+function written(project: ReplyRecord, words = ""): Reply {
+  const isConfirmed = confirms(words);
+  const { objective, workflow_stage: stage, timeline, budget } = project;
+  const unanswered_questions = [!timeline && NEEDED_BY, !budget && COST].filter((each) => each !== false);
+  const brief = { ...project, unanswered_questions };
+  if (isConfirmed && (stage === "confirmation" || /\bblueprint\b/i.test(words))) {
+    const plan = { ...planFor(asText(objective)), indicative_estimate: estimateFor(asText(budget)) };
+    const told = "Here is your blueprint: “open it” shows it. Change any part of it, then submit it to the House.";
+    return { text: replyText(told, line("BRIEF", { ...brief, workflow_stage: "blueprint", ...plan })) };
   }
-  const asks = questionFor(asText(project.objective));
-  const answers = Object.entries({ [asks.prompt]: project[asks.id], [NEEDED_BY]: timeline, [COST]: budget });
-  const told = answers.flatMap(([asked, answer]) => (answer ? `${asked} ${answer}` : []));
+  const asked = questionFor(asText(objective));
+  const answers = Object.entries({ [asked.prompt]: project[asked.id], [NEEDED_BY]: timeline, [COST]: budget });
+  const told = answers.flatMap(([question, answer]) => (answer ? `${question} → ${answer}` : []));
   const points = [...asList(project.confirmed_requirements), ...told].map((point) => `- ${point}`).join("\n");
-  const text = `${budget ? "That completes the brief" : "Thank you. The brief says so far"}:\n\n${points}`;
-  return stage === "confirmation"
-    ? { text: replyText(`${text}\n\n${OR_CONFIRM}`, brief, confirmation) }
-    : { text: replyText(`${text}\n\n${COST}`, brief) };
+  const [open] = unanswered_questions;
+  const text = `${open ? "Thank you. The brief says so far" : "That completes the brief"}:\n\n${points}`;
+  return open && !isConfirmed
+    ? { text: replyText(`${text}\n\n${open}`, line("BRIEF", { ...brief, workflow_stage: "requirements" })) }
+    : {
+        text: replyText(
+          `${text}\n\n${OR_CONFIRM}`,
+          line("BRIEF", { ...brief, workflow_stage: "confirmation" }),
+          confirmation,
+        ),
+      };
 }
 
+const CHOICE = new RegExp(`^(?:${CONFIRMED}|${AMEND}|${LEFT_OPEN})(?:; )?`);
 const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
 const WHAT_CHANGES = "What should change?";
 
+/** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
+function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amendment | undefined {
+  const own = isAnswer(words) ? answerTo(GO_ON, words).replace(CHOICE, "") : words;
+  if (!project.objective || !own) return undefined;
+  const isTold = isAnswer(words) || isDate(own) || isPrice(own, asText(project.objective));
+  return isTold && !isDrawnUp ? accepted(project, own, words) : amended(project, own);
+}
+
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany(question: Question): Reply | undefined {
-  const { answered } = question;
+  const { answered, blueprintTitle } = question;
   const project = projectOf(question);
+  const isDrawnUp = asList(project.milestones).length > 0;
   const isAgreed = isYes(question.words.replace(IS_RIGHT, "Yes"));
   const [asked, offered] = SHALL_IT_GO_IN.exec(answered) ?? (answered.includes(OR_CONFIRM) ? [OR_CONFIRM] : []);
   // The page takes no brief from the answer to an "ok".
@@ -226,22 +219,26 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(`${asked} A “yes” does it.`, nextQuestions("Yes please")) };
   }
   // "5000" may be anything, but not as the answer to what it may cost.
-  const isCost = answered.trim().endsWith(COST) && !isDate(question.words);
+  const isCost = answered.trim().endsWith(COST) && !isDate(question.words) && !costIn(question.words);
   const said = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
   const words = asked && isAgreed ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
   const isAdded = isAgreed || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
   const wanted = offered && isAdded ? offered : answered === WHAT_CHANGES && tells(words) && words;
-  const change = wanted ? accepted(project, wanted, words) : changeOf(project, words);
-  if (change && (isDrawnUp(project) || change.done.length === 0)) return amendedReply(change);
-  if (isDrawnUp(project) && confirms(words)) {
-    return { text: "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over." };
+  const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
+  if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
+  if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
+    const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
+    return { text: replyText(told, line("BRIEF", project)) };
   }
-  const next = projectAfter(project, words, change);
-  if (next) return shown(next);
+  if (project.objective && (change || isAnswer(words) || confirms(words))) {
+    return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
+  }
+  const wish = blueprintTitle ? undefined : wishIn(project, words, answered);
+  if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish, SHALL_IT_BE);
   if (answered.startsWith(SHALL_IT_BE) && isAgreed) return askAbout(project, "Good.");
-  if (project.workflow_stage && namesNothing(words)) {
+  if (blueprintTitle && namesNothing(words)) {
     return { text: "Each project has a conversation of its own: a new chat begins the next." };
   }
   const text = courtesyIn(words) ?? (words && (confirms(words) || asksNothing(words)) ? WELCOME : undefined);
@@ -253,7 +250,7 @@ export function aboutOtherwise(question: Question): Reply {
   const { words, answered, blueprintTitle } = question;
   const project = projectOf(question);
   // "Can we add a blog?" asks for it, too; "send me the contract" is for the Desk.
-  const mayBelong = isQuestion(words)
+  const mayBelong = isAsking(words)
     ? amended(project, words, "")
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
   const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");

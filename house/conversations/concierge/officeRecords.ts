@@ -50,17 +50,15 @@ const books: readonly (readonly [about: RegExp, text: (question: Question) => st
   [/\b(opportunit(y|ies)|data rooms?|expressions? of interest)\b/i, opportunitiesText],
 ];
 
-const BILLS =
-  /\b(?:the|my|your|this|that) (?:quot(?:e|ation)|invoice|fee)s?\b|\b(?:i|we)(?:’ve|'ve| have)?(?: already| just)? paid\b/i;
-
 /** "I paid yesterday", "Accept the quote": no part of any project. */
-export const speaksOfBills = (words: string) => BILLS.test(words);
+const SPEAKS_OF_BILLS =
+  /\b(?:the|my|your|this|that) (?:quot(?:e|ation)|invoice|fee)s?\b|\b(?:i|we)(?:’ve|'ve| have)?(?: already| just)? paid\b/i;
 
 /** How the member's affairs at the Private Office stand, by its records. */
 export function aboutOfficeRecords(question: Question): Reply | undefined {
   const { words } = question;
   if (!ASKS.test(words)) {
-    if (!speaksOfBills(words)) return undefined;
+    if (!SPEAKS_OF_BILLS.test(words)) return undefined;
     const where =
       "“Quotes & payments” of the Private Office is where you answer a quotation and report what you have paid.";
     return { text: `${where}\n\n${quotationsText(question)}` };

@@ -29,7 +29,9 @@ export interface Question {
   words: string;
   /** All that they said in this conversation, the first words first. */
   told: string[];
-  /** What the House said last. */
+  /** What the House said in it. */
+  answers: string[];
+  /** What it said last. */
   answered: string;
   /** What it said before that. */
   answeredBefore: string;
@@ -144,6 +146,7 @@ export function readQuestion(
     // Who names a place alone goes on with what they asked before.
     words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
     told,
+    answers,
     answered: answers.at(-1) ?? "",
     answeredBefore: answers.at(-2) ?? "",
     hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
