@@ -1199,14 +1199,10 @@ describe("a project at the Private Office", () => {
     expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);
   });
 
-  test("is asked about further once the member says yes", () => {
-    const messages = [
-      { role: "user", content: TAXI },
-      { role: "assistant", content: stripDirectives(office(TAXI).text) },
-      { role: "user", content: "yes" },
-    ];
-    const { text } = reply("", { messages, surface: "corporate" });
-    expect(parseCorporateResponse(text, { userText: "yes" }).ask?.request.questions).toHaveLength(2);
+  test("is written down once the member says yes", () => {
+    const { brief, visible } = office("yes", TAXI);
+    expect(brief).toMatchObject({ objective: TAXI, workflow_stage: "requirements" });
+    expect(visible).toMatch(/When do you need it\?$/);
   });
 
   test.each([

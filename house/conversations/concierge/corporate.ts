@@ -73,7 +73,7 @@ const isAsking = (words: string) => (isQuestion(words) || ASKS.test(words)) && !
 
 /** "We need an ERP", "I would like to open a branch", "Set up a holding". */
 const BEGINS_PROJECT = wholeWords`
-  ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?! (it | this | that)\b) | (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
+  ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?= (?!(it | this | that)\b)\w) | (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
   (needs? | want | like | looking for)( to have)? (an? | some | our own | new | more | \d+ | two | three | four | five | six)(?!.* (call | copy | invoice | receipt | refund)\b)
 `;
 const beginsProject = (words: string) =>
@@ -161,9 +161,9 @@ function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRec
 }
 
 /** Asks what shapes the brief of a wish. */
-function askAbout({ objective, timeline }: ReplyRecord, opening: string): Reply {
+function askAbout({ objective, timeline }: ReplyRecord): Reply {
   const questions = [...(timeline ? [] : [timelineQuestion]), questionFor(asText(objective))];
-  const text = `${opening} ${SHAPE_BRIEF} “${objective}”.`;
+  const text = `${SHALL_IT_BE} ${SHAPE_BRIEF} “${objective}”.`;
   return { text: replyText(text, card({ introduction: "Before the brief is written:", questions })) };
 }
 
@@ -232,12 +232,12 @@ export function aboutCompany(question: Question): Reply | undefined {
     const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
     return { text: replyText(told, line("BRIEF", project)) };
   }
-  if (project.objective && (change || isAnswer(words) || confirms(words))) {
+  const isProject = isAnswer(words) || confirms(words) || (isAgreed && answered.startsWith(SHALL_IT_BE));
+  if (project.objective && (change || isProject)) {
     return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
   }
   const wish = blueprintTitle ? undefined : wishIn(project, words, answered);
-  if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish, SHALL_IT_BE);
-  if (answered.startsWith(SHALL_IT_BE) && isAgreed) return askAbout(project, "Good.");
+  if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish);
   if (blueprintTitle && namesNothing(words)) {
     return { text: "Each project has a conversation of its own: a new chat begins the next." };
   }
