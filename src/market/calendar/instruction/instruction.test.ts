@@ -247,6 +247,7 @@ test.each([
   ["move house on 3 January at 9am", { intent: "schedule", title: "Move house" }],
   ["take the kids to 12 Palm Street Monday 9am", { intent: "schedule", scheduledTime: "09:00" }],
   ["move the dentist to 5pm", { intent: "change" }],
+  ["move the dentist to Friday morning", { intent: "change" }],
   ["take the dentist off friday", { intent: "change" }],
   ["decline the viewing Monday 11am", { intent: "change" }],
   ["undo", { intent: "change" }],

@@ -55,7 +55,7 @@ const ASKS = wholeWords`
   ^((my | the | next | upcoming | \w+'s | ${DAY}) )*(${LISTS}( ${DAY})? | ${DAY})$
 `;
 
-const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= \d | \W*$) | earlier | later | forward | off \d+`;
+const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | earlier | later | forward | off \d+`;
 /** What stands in the calendar already is to become something else. */
 const CHANGES = wholeWords`
   ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ |
