@@ -230,15 +230,11 @@ export const findAreas = (text: string): Area[] => readAreas(text).named;
 
 /** Where members look as well, and the House has neither homes nor figures; longer names before what they contain. */
 const elsewhere = `
-  JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Beach Residence, Jumeirah Golf Estates,
-  Jumeirah Park, Jumeirah Islands, Jumeirah Heights, Jumeirah Bay, Jumeirah, Jumeira, Umm Suqeim, La Mer, Al Barsha South,
-  Al Barsha, Barsha Heights, Barsha, Al Furjan, Al Barari, Al Quoz, Al Jaddaf, Al Warqa, Town Square, Mudon, Mirdif, Arjan,
-  Remraam, Villanova, Serena, Dubailand, Dubai Land, Damac Hills 2, Damac Hills, Damac Lagoons, Tilal Al Ghaf, The Springs,
-  The Meadows, The Lakes, The Greens, Discovery Gardens, International City, Silicon Oasis, Sports City, Motor City,
-  Studio City, Production City, Media City, Internet City, City Walk, Bluewaters, Emaar Beachfront, Meydan, MBR City,
-  Sobha Hartland, Nad Al Sheba, Dubai South, Sheikh Zayed Road, Old Town, Deira, Bur Dubai, Karama, Jebel Ali, Al Raha,
-  Al Maryah Island, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Umm Al Quwain, Fujairah, London,
-  Paris, Riyadh, Doha, Istanbul, Mumbai, Cairo, Lisbon, Monaco, New York
+  JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Golf Estates, Jumeirah Park, Jumeirah, Umm Suqeim,
+  Al Barsha, Al Furjan, Al Barari, Al Quoz, Town Square, Mudon, Mirdif, Arjan, Dubailand, Damac Hills, Damac Lagoons,
+  Tilal Al Ghaf, The Springs, The Meadows, The Lakes, The Greens, Discovery Gardens, International City, Silicon Oasis,
+  Sports City, Motor City, City Walk, Bluewaters, Emaar Beachfront, Meydan, MBR City, Sobha Hartland, Dubai South, Deira,
+  Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah, London, Paris
 `;
 const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings)];
 

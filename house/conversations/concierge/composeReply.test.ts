@@ -210,9 +210,11 @@ test("a search for a home to rent stays one until the member buys, and its manda
 });
 
 test("who asks again what there is has the mandate that was drafted, not another one that asks for their question", () => {
-  const wish = "A villa in Dubai Hills, max 5 million";
+  const wish = "An off-plan villa in Dubai Hills, max 5 million";
   const { closing } = reply(wish, { conversation_id: "again" });
-  expect(closing).toMatchObject([{ ui_directive: { inline_card: { data: { requirement: wish } } } }]);
+  expect(closing).toMatchObject([
+    { ui_directive: { inline_card: { data: { requirement: wish, tenure: "offplan" } } } },
+  ]);
   const again = reply("which villas do you have?", { before: [wish], conversation_id: "again" });
   expect(again).toEqual({ ...again, text: expect.stringMatching(/^Nothing .* in Dubai Hills Estate today/), closing });
 });
@@ -239,6 +241,10 @@ test.each([
   ],
   [["villa in Al Barsha", "we can spend 4 million", "the one next to us sold for 6m"], ["villa, Al Barsha, 4m"]],
   [["villa in Al Barsha", "it's rented for 300k"], ["villa, Al Barsha"]],
+  [
+    ["villa in Al Barsha", "Open a mandate for it", "any under 5 million?"],
+    ["villa, Al Barsha", "villa, Al Barsha, 5m"],
+  ],
   [["Do you have anything in Damac Hills?", "a villa", "actually 4 million is ok"], ["villa, Damac Hills, 4m"]],
   [["flat to rent in JLT", "60k a year"], ["apartment, JLT, 0.06m"]],
   [["My friend opened a purchase mandate with you"], []],
@@ -253,6 +259,7 @@ test.each([
   ],
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
+  [["villas in Dubai Hills", "up to 8 million", "open a purchase mandate"], ["villa, Dubai Hills Estate, 8m"]],
   [[ORDER, "make it 9.5", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 9.5m"]],
   [[ORDER, "my flat is in JVC", "homes in Arabian Ranches"], ["villa, Dubai Hills Estate, 9m"]],
   [
@@ -302,6 +309,8 @@ test("who has ordered a mandate is shown what fits it", () => {
     reply("Show me what you have", { before, conversation_id: "ordered" }).text,
   );
   expect(propertyDossier).toMatchObject({ areas: ["Dubai Marina"], property_type: "apartment", budget_max: 3_000_000 });
+  // The newest one that she has with the House.
+  expect(reply("Show me what you have").text).toMatch(/homes of ours in Dubai Hills Estate and Arabian Ranches fit/);
 });
 
 test.each([
@@ -1092,9 +1101,7 @@ test("what a member tells below the mandate of a sale goes into it, and letting 
     "Shall I tell the Desk “I want to sell my villa, for rent, 110k”?",
   );
   const purchase = "Create a purchase mandate for a villa in Meydan";
-  expect(talk([purchase, "make it 4 million", "no, 5 million"]).text).toMatch(
-    /^“no, 5 million” stands in the mandate below now/,
-  );
+  expect(talk([purchase, "make it 4 million", "no, 5 million"]).text).toMatch(/^That stands in the mandate below now/);
 });
 
 describe("a project at the Private Office", () => {

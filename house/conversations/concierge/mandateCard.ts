@@ -20,7 +20,7 @@ function requirementOf(wish: HomeWish): string {
  * page brings a card up to date by its key, which is what the wish began with: what was ordered, only an order changes.
  */
 export function mandateFor({ store, speaker, conversation }: Question, wish: HomeWish, isOrdered = false) {
-  const { beds, priceMax, type, said = [] } = wish;
+  const { beds, priceMax, type, tenure, said = [] } = wish;
   const searched = said[said.findLastIndex(ordersPurchase) + 1];
   const key = `${createMandate.id}::${conversation}::${(!isOrdered && searched) || said[0]}::`;
   const recorded = mandatesOf(store, speaker.seat).filter((mandate) => mandate.key.startsWith(key));
@@ -39,6 +39,7 @@ export function mandateFor({ store, speaker, conversation }: Question, wish: Hom
         property_type: type || undefined,
         community: placesNamedBy(wish).join(", ") || undefined,
         bedrooms: beds,
+        tenure: tenure === "either" ? undefined : tenure,
         budget_max_aed: priceMax,
       },
     },

@@ -37,31 +37,33 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
   return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
 }
 
-const BELOW_PURCHASE = /^(Gladly\. The mandate below|“.*” stands in the mandate|You change the terms)/;
+const BELOW_PURCHASE = /^(Gladly\. The mandate below|That stands in|You change the terms)/;
 
 /**
- * The mandate to buy. "3 million" below it completes it, and the page keeps the rest; another home, a question and "show me …"
- * only look around.
+ * The mandate to buy what was looked for, or another home in the words of the order alone. "3 million" below it completes it,
+ * and the page keeps the rest; another home, a question and "show me …" only look around.
  */
 function purchase(question: Question): Reply | undefined {
   const { words, told, answered } = question;
   const isNew = ordersPurchase(words);
-  const { areas, said = [] } = wishedFor(question);
-  const own = wishIn(question);
-  // "My budget for furniture is 200k" names another sum.
-  const price = isNew
-    ? own.priceMax
-    : Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
-  const looksAround = isQuestion(words) || FIND_COMMAND_PATTERN.test(words) || said[0] === told.at(-1);
-  const tells = (asksForHomes(words) || /\bmake it \d/i.test(words)) && (price || !own.priceMax);
-  if (!isNew && (looksAround || !tells || !BELOW_PURCHASE.test(answered))) return undefined;
-
-  const { card, atWork } = mandateFor(question, { ...own, areas, said, priceMax: price }, true);
+  const search = wishedFor(question);
+  const { areas, said = [] } = search;
+  const isOther = said[0] === told.at(-1);
+  const wish = isNew && !isOther ? search : { ...wishIn(question), areas, said };
+  if (!isNew) {
+    const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
+    const tells = asksForHomes(words) || /\bmake it \d/i.test(words);
+    const price = Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
+    // "My budget for furniture is 200k" names another sum.
+    if (looksAround || !tells || (wish.priceMax && !price) || !BELOW_PURCHASE.test(answered)) return undefined;
+    wish.priceMax = price;
+  }
+  const { card, atWork } = mandateFor(question, wish, true);
   if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
   const place = areas[0] && areas.length <= MOST_PLACES ? ` in ${areas[0]}` : "";
   const begin = isNew
     ? `Gladly. The mandate below tells the Desk what to look for${place}.`
-    : `“${told.at(-1)}” stands in the mandate below now.`;
+    : "That stands in the mandate below now.";
   return {
     text: replyText(
       `${begin} Complete it and confirm it; nothing begins before that.`,

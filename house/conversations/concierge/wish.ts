@@ -6,9 +6,10 @@ import { NARROWS } from "../../../src/chat/intents/searchWords";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
+import { mandatesOf } from "../../mandates/mandates";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
+import { asksForHomes, asksForStock, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
 import { bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
@@ -142,7 +143,7 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
 /** The same, with the messages that tell it: those for another place or kind are others. */
 function wishAfter(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
   const wish = wishWith(before, question, shown);
-  if (before && JSON.stringify(wish) === JSON.stringify(before)) return before;
+  if (JSON.stringify(wish) === JSON.stringify(before) && !ordersPurchase(question.words)) return wish;
   const { type, areas, said = [] } = before ?? wish;
   const isElsewhere = areas.length > 0 && !areas.some((area) => wish.areas.includes(area));
   const isOther = isElsewhere || (type && type !== wish.type) || namesAnother(question.words);
@@ -151,10 +152,15 @@ function wishAfter(before: HomeWish | undefined, question: Question, shown: read
 
 /** What the conversation looks for by now, also what the page has answered by itself: "I'm looking for a villa in JVC". */
 function wishBefore(question: Question): HomeWish | undefined {
-  const { store, speaker, conversation, told } = question;
+  const { store, speaker, conversation, told, words: latest, isPlaced } = question;
   const search = searchIn(store, speaker, conversation)?.wish;
-  return told
-    .slice(told.lastIndexOf(search?.said?.at(-1) ?? "") + 1, -1)
+  // Who only asks what there is looks for what their newest mandate says.
+  const asksAlone = !search && !isPlaced && asksForStock(latest);
+  const mandate = mandatesOf(store, speaker.seat).findLast(
+    ({ status }) => asksAlone && /submitted|active/.test(status),
+  );
+  const since = told.slice(told.lastIndexOf(search?.said?.at(-1) ?? "") + 1, -1);
+  return [mandate?.brief ?? "", ...since]
     .filter((words) => asksForHomes(words) || ordersPurchase(words))
     .reduce((before, words) => {
       const areas = findAreas(words);
