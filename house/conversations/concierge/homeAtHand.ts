@@ -141,11 +141,10 @@ const openListings = (title: string, focus_id?: string) => ({
  */
 export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, open, told } = question;
+  const words = withoutHouse(question.words);
   // "I don't like it" asks for nothing.
-  const words = withoutHouse(
-    ASKS.test(question.words) || SHORTLIST.test(question.words) ? question.words : withoutRefusals(question.words),
-  );
-  if (ranksHomes(words) || matterIn(words)) return undefined;
+  const isRefused = withoutRefusals(words) !== words && !ASKS.test(words) && !SHORTLIST.test(words);
+  if (isRefused || ranksHomes(words) || matterIn(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
@@ -153,7 +152,7 @@ export function aboutHome(question: Question): Reply | undefined {
   if (named.length > 0 && /\bcompare\b/i.test(words)) return compare(question, [question.home, ...named]);
   if (named.length === 0 && COMPARES_SHOWN.test(words)) {
     const shown = shownIn(store, searchIn(store, speaker, conversation));
-    return compare(question, [open, ...(/\bfirst two\b/i.test(words) ? shown.slice(0, 2) : shown)]);
+    return compare(question, /\bfirst two\b/i.test(words) ? shown.slice(0, 2) : [open, ...shown]);
   }
   const home = named[0] ?? question.home;
   const isOpen = home !== undefined && home.ref === open?.ref;

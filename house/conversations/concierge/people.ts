@@ -86,8 +86,9 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (courtesyFor(words)) return asks && !isNo(words) ? askToTell(said) : undefined;
 
   const more = words.replace(AGREEING, "");
+  const isAgreed = asks && more !== words;
   const isOfMatter =
-    (asks && more !== words) || /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && !asksForHomes(more));
+    /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && (isAgreed || !asksForHomes(more)));
   if (isOfMatter && DETAIL.test(more) && !isQuestion(more)) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && leadsToOrder(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
