@@ -259,6 +259,7 @@ test.each([
   ],
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
+  [["Open a purchase mandate", "3 bed villa", "in Al Barsha", "up to 9 million"], ["villa, Al Barsha, 3, 9m"]],
   [["villas in Dubai Hills", "up to 8 million", "open a purchase mandate"], ["villa, Dubai Hills Estate, 8m"]],
   [[ORDER, "make it 9.5", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 9.5m"]],
   [[ORDER, "my flat is in JVC", "homes in Arabian Ranches"], ["villa, Dubai Hills Estate, 9m"]],
@@ -1236,6 +1237,20 @@ describe("a project at the Private Office", () => {
     const brief = { title: "ERP for three clinics", budget: "AED\u00a02\u00a0million" };
     expect(office(words).brief).toMatchObject({ ...brief, timeline: "by March", workflow_stage: "confirmation" });
     expect(office("In nine months", words).brief).toMatchObject({ ...brief, timeline: "In nine months" });
+  });
+});
+
+test("once a mandate to buy is with the House, a new price leads to its page", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!seat) throw new Error("Layla has left");
+  const messages = [{ role: "user", content: "Open a purchase mandate for a villa in Meydan" }];
+  const { text, closing = [] } = reply("", { messages, conversation_id: "lodged" });
+  const { dedup_key = "" } = normalizeInlineCard(closing[0]?.ui_directive, "inline_card", "lodged");
+  const { id } = recordMandateWish(store, seat, dedup_key, { brief: "A villa" });
+  const since = [...messages, { role: "assistant", content: text }, { role: "user", content: "make it 4 million" }];
+  expect(reply("", { messages: since, conversation_id: "lodged" })).toEqual({
+    text: `You change the terms of ${id} on its page.`,
   });
 });
 

@@ -97,7 +97,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
   rememberHomes(question, other ? [other] : [], wish);
   const { card, atWork } = mandateFor(question, wish);
   const beyond = atWork
-    ? `The Desk looks for it beyond our stock, by your mandate ${atWork.id}.`
+    ? `The Desk looks beyond our stock, by your mandate ${atWork.id}. You change its terms on its page.`
     : "The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.";
   const nothing =
     wish.isToRent || !areas.every((place) => isArea(place) || homesInNamedBuilding(question.store, place).length > 0)

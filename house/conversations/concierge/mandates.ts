@@ -13,7 +13,7 @@ import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
-import { asksForHomes, describesHome, ordersPurchase } from "./homeWords";
+import { asksForHomes, describesHome, ordersPurchase, tellsMore } from "./homeWords";
 import { mandateFor } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
@@ -52,7 +52,7 @@ function purchase(question: Question): Reply | undefined {
   const wish = isNew && !isOther ? search : { ...wishIn(question), areas, said };
   if (!isNew) {
     const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
-    const tells = asksForHomes(words) || /\bmake it \d/i.test(words);
+    const tells = asksForHomes(words) || tellsMore(words) || /\bmake it \d/i.test(words);
     const price = Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
     // "My budget for furniture is 200k" names another sum.
     if (looksAround || !tells || (wish.priceMax && !price) || !BELOW_PURCHASE.test(answered)) return undefined;
