@@ -67,23 +67,23 @@ function add(amendment: Amendment, what: string): boolean {
   return LISTS.includes(field ?? "") && !FOR_OTHERS.test(what) && putEntry(amendment, bare(entry), field);
 }
 
-const SMALL = /\b(?:the|an?|our|my|this|that|it|from|of|for|in|on|to|and|out)\b/gi;
-const ENDS = /s?[^\p{L}\p{N}]+|s$/u;
-const stemsOf = (text: string) => text.toLowerCase().replace(SMALL, " ").split(ENDS).filter(Boolean);
+const KINDS = /\b(?:requirement|service|deliverable|assumption|question|milestone|phase)s?\b| from .+/gi;
+const plain = (text: string) =>
+  ` ${text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, " ")
+    .trim()} `;
 const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
 
-/** Takes out a text that is named, else the shortest entry with all these words. */
+/** Takes out a text that is named, else the shortest entry with these words. */
 function remove(amendment: Amendment, what: string): true {
   const text = fieldNamed(what) ?? "";
   if (text && !LISTS.includes(text)) return put(amendment, text, "", `taken the ${spelt(text)} out`);
+  const sought = plain(bare(what).replace(KINDS, ""));
   for (const field of LISTS) {
     const entries = asList(amendment.blueprint[field]);
-    const sought = stemsOf(what).filter((word) => !stemsOf(`${spelt(field)} phase`).includes(word));
     const [gone] = entries
-      .filter((entry) => {
-        const own = stemsOf(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`);
-        return sought.length > 0 && sought.every((word) => own.includes(word));
-      })
+      .filter((entry) => plain(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`).includes(sought))
       .sort((one, other) => nameOf(one).length - nameOf(other).length);
     const left = entries.filter((entry) => entry !== gone);
     if (gone) return put(amendment, field, left, `taken “${nameOf(gone)}” out of the ${spelt(field)}`);
@@ -92,8 +92,9 @@ function remove(amendment: Amendment, what: string): true {
   return true;
 }
 
+const NAMES = FIELDS.map(([, { source }]) => source).join("|");
 const SETS = new RegExp(
-  String.raw`^(?:make|set|put|call|(?!compare)\w+(?=.* to )) (it|${OWN}(?:${FIELDS.map(([, { source }]) => source).join("|")}))(?: from .+(?= to ))?( to|:)? (.+)$`,
+  String.raw`^(?:make|set|put|call|(?!compare)\w+(?=.* to )) (it|${OWN}(?:${NAMES}))(?: from .+(?= to ))?( to|:)? (.+)$`,
   "is",
 );
 
@@ -119,10 +120,9 @@ function follow(amendment: Amendment, order: string): boolean {
   return added ? add(amendment, added) : set(amendment);
 }
 
-const VERBS = "(?:add|include|remove|drop|delete|change|make|set) ";
-const NEXT = new RegExp(`,? and (?=${VERBS})`, "i");
+const NEXT = /,? and (?=(?:add|include|remove|drop|delete|change|make|set) )/i;
 /** So the House tells members to change what they have typed. */
-const SURE = new RegExp(`^update the [\\w ]+: (?=${VERBS})`, "i");
+const SURE = /^update the [\w ]+: /i;
 
 /**
  * A blueprint after what `words` order of it; undefined where any of that may be for something else. `said` is the
@@ -153,6 +153,6 @@ export function accepted(blueprint: ReplyRecord, words: string, said = words): A
 
 export function amendedReply({ blueprint, done, notes }: Amendment): Reply {
   if (done.length === 0) return { text: ["I have left everything as it was.", ...notes].join(" ") };
-  const told = `I have ${list(done).replace(/(?<=changed .*)changed /g, "")}, and left everything else as it was.`;
+  const told = `I have ${list(done)}, and left everything else as it was.`;
   return { text: replyText([told, ...notes].join(" "), line("BRIEF", blueprint)) };
 }

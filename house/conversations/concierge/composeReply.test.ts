@@ -65,14 +65,19 @@ function talk(said: readonly string[], context: object = {}) {
   return { text: stripDirectives(last.text), dossier: propertyDossier, offers, events: last.events };
 }
 
-/** Says one thing after the other at the Private Office, and reads its last reply as the page does. */
+/** Says one thing after the other at the Private Office, and reads its last reply as a page does that keeps each brief. */
 function office(words: string, ...before: string[]) {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
   const messages: object[] = [];
   let text = "";
-  for (const content of [...before, words]) {
-    messages.push({ role: "user", content });
+  let draft_id = "";
+  for (const userText of [...before, words]) {
+    messages.push({ role: "user", content: userText });
     text = reply("", { messages: [...messages], surface: "corporate" }).text;
-    messages.push({ role: "assistant", content: parseCorporateResponse(text).visible });
+    const { visible, brief } = parseCorporateResponse(text, { userText });
+    messages.push({ role: "assistant", content: visible });
+    if (brief && seat) draft_id = saveDraft(store, seat, { blueprint: { ...brief }, draft_id }).id;
   }
   return { ...parseCorporateResponse(text, { userText: words }), text };
 }

@@ -52,11 +52,11 @@ const confirmation = card({
 const isAnswer = (words: string) => words.startsWith("My answers:");
 
 const LEFT_OPEN = "to be agreed";
-/** The answer to a question, as the page writes it below "My answers:" and the House in a brief. */
-function answerTo(question: string, text: string): string {
+/** What an answer says, as the page writes it below "My answers:" and the House in a brief. */
+function answerTo(question: string, text: string, otherwise: unknown = ""): string {
   const opening = `- ${question} → `;
   const answer = text.split("\n").find((each) => each.startsWith(opening)) ?? "";
-  return answer.slice(opening.length).replace(UNSURE_ANSWER_TEXT, LEFT_OPEN);
+  return answer.slice(opening.length).replace(UNSURE_ANSWER_TEXT, LEFT_OPEN) || asText(otherwise);
 }
 
 const WORK = phrases`
@@ -73,8 +73,10 @@ const isAsking = (words: string) => (isQuestion(words) || ASKS.test(words)) && !
 
 /** "We need an ERP", "I would like to open a branch", "Set up a holding". */
 const BEGINS_PROJECT = wholeWords`
-  ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?= (?!(it | this | that)\b)\w) | (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
-  (needs? | want | like | looking for)( to have)? (an? | some | our own | new | more | \d+ | two | three | four | five | six)(?!.* (call | copy | invoice | receipt | refund)\b)
+  ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?= (?!(it | this | that)\b)\w) |
+  (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
+  (needs? | want | like | looking for)( to have)? (an? | some | our own | new | more | \d+ | two | three | four | five | six)
+    (?!.* (call | copy | invoice | receipt | refund)\b)
 `;
 const beginsProject = (words: string) =>
   BEGINS_PROJECT.test(withoutRefusals(words)) || asksForWork(words) || newProjectIn(words) === "described";
@@ -123,30 +125,36 @@ function begun(objective: string): ReplyRecord {
 
 const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
-const BRIEF_SHOWN = /^(?:Thank you|That completes).* brief.*\n\n- (.+)/;
+const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+)\n\n/s;
 const SUBMITTED = /^Blueprint \S+: \w+\. Track it under /;
 
-/** The blueprint on the member's screen, as the House has it. Before there is one, and after a reload, what the House showed last. */
+/**
+ * The blueprint on the member's screen, or that of what the House showed last: a page that was loaded anew has none on
+ * screen, and one that was just written may not be kept yet.
+ */
 function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Question): ReplyRecord {
-  const draft = blueprintTitle && draftsOf(store, seat).find(({ blueprint }) => blueprint.title === blueprintTitle);
-  if (draft) return { workflow_stage: "requirements", ...draft.blueprint };
   const shows = (answer: string) => [WISH_SHOWN, BRIEF_SHOWN, SUBMITTED].some((each) => each.test(answer));
   const [last = "", next = ""] = answers.slice(answers.findLastIndex(shows));
+  const points = BRIEF_SHOWN.exec(last)?.[1]?.split("\n- ") ?? [];
+  const draft = draftsOf(store, seat).find(({ blueprint: { title, objective } }) =>
+    blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
+  );
+  if (draft) return { workflow_stage: "requirements", ...draft.blueprint };
   const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
-  if (wish) return next.startsWith("As you wish") ? {} : begun(wish);
-  const [, objective = ""] = BRIEF_SHOWN.exec(last) ?? [];
+  if (!points[0]) return wish && !next.startsWith("As you wish") ? begun(wish) : {};
+  const confirmed_requirements = points.filter((point) => !point.includes("? → "));
   const workflow_stage = last.includes(OR_CONFIRM) ? "confirmation" : "requirements";
-  return objective ? { ...withAnswers(begun(objective), last), workflow_stage } : {};
+  return withAnswers({ ...begun(points[0]), confirmed_requirements, workflow_stage }, last);
 }
 
 function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
   const asked = questionFor(asText(project.objective));
-  const answers = {
-    timeline: answerTo(NEEDED_BY, text),
-    budget: answerTo(COST, text),
-    [asked.id]: answerTo(asked.prompt, text),
+  return {
+    ...project,
+    timeline: answerTo(NEEDED_BY, text, project.timeline),
+    budget: answerTo(COST, text, project.budget),
+    [asked.id]: answerTo(asked.prompt, text, project[asked.id]),
   };
-  return { ...project, ...Object.fromEntries(Object.entries(answers).filter(([, answer]) => answer)) };
 }
 
 /** The wish that a message begins. What is told below its card belongs to it, too. */
@@ -169,11 +177,11 @@ function askAbout({ objective, timeline }: ReplyRecord): Reply {
 
 /** The brief as it stands, with what is still to be answered or confirmed; the blueprint once it is confirmed. */
 function written(project: ReplyRecord, words = ""): Reply {
-  const isConfirmed = confirms(words);
-  const { objective, workflow_stage: stage, timeline, budget } = project;
-  const unanswered_questions = [!timeline && NEEDED_BY, !budget && COST].filter((each) => each !== false);
-  const brief = { ...project, unanswered_questions };
-  if (isConfirmed && (stage === "confirmation" || /\bblueprint\b/i.test(words))) {
+  const { objective, timeline, budget } = project;
+  const unanswered_questions = [timeline ? "" : NEEDED_BY, budget ? "" : COST].filter(Boolean);
+  const [open] = unanswered_questions;
+  const brief = { ...project, unanswered_questions, workflow_stage: "requirements" };
+  if (confirms(words) && (project.workflow_stage === "confirmation" || /\bblueprint\b/i.test(words))) {
     const plan = { ...planFor(asText(objective)), indicative_estimate: estimateFor(asText(budget)) };
     const told = "Here is your blueprint: “open it” shows it. Change any part of it, then submit it to the House.";
     return { text: replyText(told, line("BRIEF", { ...brief, workflow_stage: "blueprint", ...plan })) };
@@ -182,17 +190,10 @@ function written(project: ReplyRecord, words = ""): Reply {
   const answers = Object.entries({ [asked.prompt]: project[asked.id], [NEEDED_BY]: timeline, [COST]: budget });
   const told = answers.flatMap(([question, answer]) => (answer ? `${question} → ${answer}` : []));
   const points = [...asList(project.confirmed_requirements), ...told].map((point) => `- ${point}`).join("\n");
-  const [open] = unanswered_questions;
   const text = `${open ? "Thank you. The brief says so far" : "That completes the brief"}:\n\n${points}`;
-  return open && !isConfirmed
-    ? { text: replyText(`${text}\n\n${open}`, line("BRIEF", { ...brief, workflow_stage: "requirements" })) }
-    : {
-        text: replyText(
-          `${text}\n\n${OR_CONFIRM}`,
-          line("BRIEF", { ...brief, workflow_stage: "confirmation" }),
-          confirmation,
-        ),
-      };
+  if (open && !confirms(words)) return { text: replyText(`${text}\n\n${open}`, line("BRIEF", brief)) };
+  const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
+  return { text: replyText(`${text}\n\n${OR_CONFIRM}`, complete, confirmation) };
 }
 
 const CHOICE = new RegExp(`^(?:${CONFIRMED}|${AMEND}|${LEFT_OPEN})(?:; )?`);

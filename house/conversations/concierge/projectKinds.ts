@@ -19,18 +19,17 @@ const BESIDE_NAME = new RegExp(
 /** "We need a trading platform. It must…" as a title: "Trading platform". */
 export function titleOf(wish: string): string {
   const [sentence = ""] = wish.replace(/^.*?\bnew project\W+(?:for )?/i, "").split(/[.!?](?:\s|$)|\n/);
-  const subject = sentence
+  let title = sentence
     .replace(
-      /^.*?\b(?:need|want|like|looking|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me)\b)*/i,
+      /^.*?\b(?:needs?|want|like|looking|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me)\b)*/i,
       "",
     )
     .trim()
     .replace(BESIDE_NAME, "");
-  const [short = ""] =
-    subject.length > LONGEST_TITLE ? subject.split(/ (?:via|powered by|with|for our|on|end-to-end) /) : [subject];
-  const [first = ""] = short.length > LONGEST_TITLE ? short.split(",") : [short];
-  const title =
-    first.length > LONGEST_TITLE ? (WHOLE_PHRASES.exec(first)?.[0] ?? first.slice(0, LONGEST_TITLE)) : first;
+  for (const end of [/ (?:via|powered by|with|for our|on|end-to-end) /, ","]) {
+    if (title.length > LONGEST_TITLE) [title = ""] = title.split(end);
+  }
+  if (title.length > LONGEST_TITLE) title = WHOLE_PHRASES.exec(title)?.[0] ?? title.slice(0, LONGEST_TITLE);
   return title.charAt(0).toUpperCase() + title.slice(1);
 }
 
