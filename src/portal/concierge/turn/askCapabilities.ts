@@ -1,13 +1,17 @@
+import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
+import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
+import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
+import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
+import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
-import { isForConcierge, isUnheard, takesPanel } from "./turnFlags";
 
 type AskedTurn = Pick<Turn, "store" | "said" | "flags" | "contents" | "capabilities" | "reply">;
 
@@ -21,10 +25,18 @@ export async function askCapabilities({
   reply: signal,
 }: AskedTurn): Promise<HandleResult | null> {
   const bringsFolder = contents.attachments.some(({ kind, name }) => kind === "folder" || /\.zip$/i.test(name));
-  if (isUnheard(flags)) return null;
+  if (flags.isAnswer || (flags.isFollowUp && !flags.asksForPanel)) return null;
   const opened = openNamedPlace(text, capabilities, ({ desk }) => isOpenAt(desk, store.get()));
   if (opened) return opened;
-  if (bringsFolder || isForConcierge(text, flags)) return null;
+  const isForConcierge =
+    (wantsWords(text) && !isVideoCallRequest(text)) ||
+    // The conversation answers these with a card.
+    flags.mandate !== null ||
+    (flags.sells && !flags.asksForPanel) ||
+    namesStandingMandate(text) ||
+    bringsFolder ||
+    findLinks(text).length > 0;
+  if (isForConcierge) return null;
   const result = await capabilities.handle(text, { signal });
   // The concierge knows more than the workflows that are open to the member, and what was overtaken needs an answer too.
   return result.handled && !result.stale && result.message !== WORKFLOW_NOT_AVAILABLE ? result : null;
@@ -36,10 +48,11 @@ export function followStreamed(
   { input: { text }, flags, capabilities }: Pick<Turn, "input" | "flags" | "capabilities">,
 ): void {
   if (directive.type === "open_panel") {
+    const isQuestion = text.trimEnd().endsWith("?") && !hasExplicitPanelIntent(text);
     if (directivePayload(directive).clear === true) {
       setListingsChatFilter(null);
       dispatchPanelFilter({ clear: true, replace: true, filters: {} });
-    } else if (!takesPanel(text, flags)) return;
+    } else if ((flags.isFollowUp && !flags.asksForPanel) || isQuestion) return;
   }
   capabilities.applyUiDirective(directive);
 }

@@ -10,9 +10,7 @@ import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/di
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import { saleFacts, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { filingIntent, findLinks } from "../../../vault/filing/filingIntent";
-import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
-import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
+import { filingIntent } from "../../../vault/filing/filingIntent";
 import { type TurnInput, toTurnInput, turnOptions } from "./turnInput";
 
 /** What a message is, as far as its words and its way here tell. */
@@ -67,21 +65,3 @@ export function speaksOfSale(told: readonly string[]): boolean {
     tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
 }
-
-/** Whether the page does nothing at the words of a message: the House wrote them, as an answer or a chip. */
-export const isUnheard = ({ isAnswer, isFollowUp, asksForPanel }: TurnFlags): boolean =>
-  isAnswer || (isFollowUp && !asksForPanel);
-
-/** Whether the concierge answers a message by itself: no workflow is tried, and the home on screen doesn't hear it. */
-export const isForConcierge = (text: string, flags: TurnFlags): boolean =>
-  isUnheard(flags) ||
-  (wantsWords(text) && !isVideoCallRequest(text)) ||
-  // The conversation answers these with a card.
-  flags.mandate !== null ||
-  (flags.sells && !flags.asksForPanel) ||
-  namesStandingMandate(text) ||
-  findLinks(text).length > 0;
-
-/** Whether a panel opens that the reply to a message directs: whoever only asks hasn't asked for one. */
-export const takesPanel = (text: string, flags: TurnFlags): boolean =>
-  !(flags.isFollowUp && !flags.asksForPanel) && (!text.trimEnd().endsWith("?") || hasExplicitPanelIntent(text));
