@@ -47,7 +47,6 @@ const WISH = phrases`
 /** "€5k" begins with its currency. */
 const SIGNS = "[^\\w$€£₹¥₽]*";
 const opening = (words: string) => new RegExp(String.raw`^${SIGNS}(?:(?:${words})\b${SIGNS})*`, "i");
-const [ORDERED, ORDERED_OR_WISHED] = [opening(COURTESY), opening(`${COURTESY}|${WISH}`)];
 /** "Padel Now" is a name. */
 const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]{0,3}$/;
 
@@ -56,13 +55,8 @@ const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]
  * records something or rings somebody reads it here: only courtesies stand before an order, and "let me know before you
  * call" is none to call. `isWished` takes wishes for orders, too.
  */
-export const ordersIn = (text: string, isWished = true): string[] =>
-  text
-    .split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i)
-    .map((sentence) =>
-      sentence
-        .replace(isWished ? ORDERED_OR_WISHED : ORDERED, "")
-        .replace(CLOSING, "")
-        .trim(),
-    )
-    .filter(Boolean);
+export function ordersIn(text: string, isWished = true): string[] {
+  const beginning = opening(isWished ? `${COURTESY}|${WISH}` : COURTESY);
+  const sentences = text.split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i);
+  return sentences.map((each) => each.replace(beginning, "").replace(CLOSING, "").trim()).filter(Boolean);
+}

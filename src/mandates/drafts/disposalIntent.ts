@@ -184,7 +184,7 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
     community: found(text, COMMUNITY) || area,
     building: found(text, BUILDING),
     unit_no: found(withoutMeasures(text), UNIT),
-    beds: found(text, BEDROOMS) || (/studio/i.test(text) ? "0" : ""),
+    beds: found(text, BEDROOMS) || String(bedroomCount(text) ?? ""),
     baths: found(text, BATHROOMS),
     size_sqft: sizeIn(text),
     expectation_aed: priceIn(text),
@@ -235,7 +235,6 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
   const community = isCommunity(place, facts.asset_class) ? place : "";
   return {
     ...facts,
-    beds: facts.beds || String(bedroomCount(words) ?? ""),
     community: facts.community || community,
     building: facts.building || tower.trim() || (community ? "" : place),
     unit_no: facts.unit_no || unit,

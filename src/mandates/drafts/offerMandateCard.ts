@@ -18,7 +18,7 @@ import {
   syncMandateCardDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
-import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
+import { isOtherHome, SAYS_WHICH, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -52,12 +52,8 @@ function factsIn(type: MandateType, text = ""): object | null {
 /** Whether something is said of which property it is. */
 function namesProperty(type: MandateType, text = "", prefill: object = {}): boolean {
   if (type === "purchase") return factsIn(type, text) !== null;
-  const { community, building, unit_no, plot_no, title_deed_ref } = draftWith(
-    type,
-    draftWith(type, {}, factsIn(type, text)),
-    prefill,
-  );
-  return Boolean(community || building || unit_no || plot_no || title_deed_ref);
+  const named = asRecord(draftWith(type, factsIn(type, text), prefill));
+  return SAYS_WHICH.some((name) => named[name]);
 }
 
 interface NewestMandate {

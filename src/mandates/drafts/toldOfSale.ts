@@ -35,7 +35,8 @@ export const tellsOfHome = (text = ""): boolean =>
   !(hasSaleWording(text) || LOOKS.test(text) || namesAnother(text)) &&
   Object.values(saleFacts(text)).some(Boolean);
 
-const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
+/** What tells a property from any other. */
+export const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
 
 /** Whether a text speaks of another home than the one that a draft sells or looks for. */
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {

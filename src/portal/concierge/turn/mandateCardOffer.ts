@@ -164,8 +164,7 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
-  const facts = type === "disposal" && saleFacts(input.text);
-  const listing = facts && waitingListing(turn, facts, input.text);
+  const listing = type === "disposal" && waitingListing(turn, saleFacts(input.text), input.text);
   if (listing) {
     // The home has its card already.
     const card = listingWith(listing, { docs: [], said: toldOfSale(listing.prefill, input.text) });

@@ -30,23 +30,22 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
   const { text } = input;
   const isAnswer = isAnswerTurn(text);
   const wish = isOffice || isAnswer || namesStandingMandate(text) ? "" : tradeWishIn(text);
+  const mandate = mandateTypeIn(wish);
   return {
     isAnswer,
     isFollowUp: isFollowUpTurn(turnOptions(input)),
     asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
-    mandate: mandateTypeIn(wish),
+    mandate,
     sells:
+      mandate === "disposal" ||
       (isBelowSale && tellsOfHome(text)) ||
       hasSaleWording(wish) ||
       (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
   };
 }
 
-/** Whether the conversation answers a message with the mandate of a sale. */
-export function ordersSale(text: string): boolean {
-  const { sells, mandate } = readTurnFlags(toTurnInput(text), false);
-  return sells || mandate === "disposal";
-}
+/** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
+export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
 /** "I'd like to see more", "open the listings", "for rent"; but not "the kitchen is new". */
 const TURNS_AWAY = wholeWords`${WISH} | rent | let | lease | ^(open | go)`;
