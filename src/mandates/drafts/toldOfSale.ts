@@ -60,15 +60,10 @@ export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   const isPriceAlone = namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
   // Two prices are the member's own.
   const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
-
   const changes = ([name, value]: [string, unknown]) => {
-    const [kept, now] = [String(draft[name] ?? ""), String(value)];
-    const saysMore = kept === "residential" || now.startsWith(`${kept} `);
-    return (
-      now !== "" &&
-      !(name === "expectation_aed" && hasTwoPrices) &&
-      (!kept || corrects(text) || isPriceAlone || saysMore)
-    );
+    const kept = String(draft[name] ?? "");
+    const saysMore = !kept || kept === "residential" || String(value).startsWith(`${kept} `);
+    return (saysMore || isPriceAlone || corrects(text)) && !(name === "expectation_aed" && hasTwoPrices);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }
