@@ -135,10 +135,30 @@ const openListings = (title: string, focus_id?: string) => ({
   ui_directive: { type: "open_panel", panel_id: "zqlistings", title, focus_id },
 });
 
-/**
- * The home that the member names, if only by its building, picks, has open or was just shown: what they ask of it, how it
- * stands where they only name it, and its page where that does what they want.
- */
+/** Tells the first of these answers that has something to say, and opens the home's page where that does what is wanted. */
+function tell(question: Question, home: Listing, asked: readonly Answer[]): Reply {
+  const { words, open, hasCards } = question;
+  const isOpen = home.ref === open?.ref;
+  rememberHomes(question, [home]);
+  const said = asked.map((answer) => (typeof answer === "string" ? answer : answer(home, question)));
+  const answer = said.find(Boolean) || "";
+  const opensPanel = hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
+  const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
+  const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
+  const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
+  return {
+    text: replyText(
+      isOpen || answer.startsWith("That is") ? says : `That is ${described(home)}. ${says}`,
+      nextQuestions(...next.filter((each) => each !== words)),
+    ),
+    events: [
+      ...(isOpen ? [] : [showHomes(question, [home])]),
+      ...(opensPage ? [openListings(home.title, home.ref)] : []),
+    ],
+  };
+}
+
+/** The home that the member names, if only by its building, picks, has open or was just shown. */
 export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, open, told } = question;
   const words = withoutHouse(question.words);
@@ -155,9 +175,8 @@ export function aboutHome(question: Question): Reply | undefined {
     return compare(question, /\bfirst two\b/i.test(words) ? shown.slice(0, 2) : [open, ...shown]);
   }
   const home = named[0] ?? question.home;
-  const isOpen = home !== undefined && home.ref === open?.ref;
   const order = wantsWords(words) ? null : extractListingDetailCommand(words);
-  if (order && open && question.isOnScreen && (isOpen || !home)) {
+  if (order && open && question.isOnScreen && (!home || home.ref === open.ref)) {
     return { text: `${doneBy(order)} ${order === "make_offer" ? taken(open, question) : ""}`.trim() };
   }
   if (!home && SHORTLIST.test(words) && !order) {
@@ -177,24 +196,5 @@ export function aboutHome(question: Question): Reply | undefined {
     const how = asked.find((answer) => typeof answer === "string") ?? "";
     return isMeant && !ASKS_ABOUT_PRICES.test(words) ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
   }
-
-  rememberHomes(question, [home]);
-  const said = [...asked, otherwise || standing].map((each) =>
-    typeof each === "string" ? each : each(home, question),
-  );
-  const answer = said.find(Boolean) || "";
-  const opensPanel = question.hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
-  const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
-  const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
-  const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
-  return {
-    text: replyText(
-      isOpen || answer.startsWith("That is") ? says : `That is ${described(home)}. ${says}`,
-      nextQuestions(...next.filter((each) => each !== words)),
-    ),
-    events: [
-      ...(isOpen ? [] : [showHomes(question, [home])]),
-      ...(opensPage ? [openListings(home.title, home.ref)] : []),
-    ],
-  };
+  return tell(question, home, [...asked, otherwise || standing]);
 }
