@@ -1212,10 +1212,10 @@ describe("a project at the Private Office", () => {
     expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);
   });
 
-  test("is written down once the member says yes", () => {
-    const { brief, visible } = office("yes", TAXI);
-    expect(brief).toMatchObject({ objective: TAXI, workflow_stage: "requirements" });
-    expect(visible).toMatch(/When do you need it\?$/);
+  test("is asked about further once the member says yes, and written down where it says when", () => {
+    expect(office("yes", TAXI).ask?.request.questions).toHaveLength(2);
+    expect(office("in six months", "We need an app", "yes", "for our gym").brief?.title).toBe("App, for our gym");
+    expect(office("yes", "We need an app by June").brief).toMatchObject({ title: "App by June", timeline: "by June" });
   });
 
   test.each([

@@ -169,9 +169,9 @@ function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRec
 }
 
 /** Asks what shapes the brief of a wish. */
-function askAbout({ objective, timeline }: ReplyRecord): Reply {
+function askAbout({ objective, timeline }: ReplyRecord, opening = SHALL_IT_BE): Reply {
   const questions = [...(timeline ? [] : [timelineQuestion]), questionFor(asText(objective))];
-  const text = `${SHALL_IT_BE} ${SHAPE_BRIEF} “${objective}”.`;
+  const text = `${opening} ${SHAPE_BRIEF} “${objective}”.`;
   return { text: replyText(text, card({ introduction: "Before the brief is written:", questions })) };
 }
 
@@ -233,8 +233,9 @@ export function aboutCompany(question: Question): Reply | undefined {
     const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
     return { text: replyText(told, line("BRIEF", project)) };
   }
-  const isProject = isAnswer(words) || confirms(words) || (isAgreed && answered.startsWith(SHALL_IT_BE));
-  if (project.objective && (change || isProject)) {
+  const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
+  if (isWished && !project.timeline) return askAbout(project, "Good.");
+  if (project.objective && (change || isWished || isAnswer(words) || confirms(words))) {
     return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
   }
   const wish = blueprintTitle ? undefined : wishIn(project, words, answered);
