@@ -1207,6 +1207,16 @@ describe("a project at the Private Office", () => {
     expect(office("Our trade license took a month").text).toMatch(/rather not guess/);
   });
 
+  test("is over once the House has it", () => {
+    const messages = [
+      { role: "user", content: WISH },
+      { role: "assistant", content: office(WISH).visible },
+      { role: "assistant", content: "Blueprint CP-1: submitted. Track it under Corporate." },
+      { role: "user", content: "In nine months" },
+    ];
+    expect(reply("", { messages, surface: "corporate" }).text).toMatch(/rather not guess/);
+  });
+
   test("isn't begun by a wish that only says when, nor by a refused one", () => {
     expect(office("I need a haircut by next week").text).toMatch(/^Shall this be a project/);
     expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);

@@ -126,15 +126,14 @@ function begun(objective: string): ReplyRecord {
 const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
 const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+)\n\n/s;
-const SUBMITTED = /^Blueprint \S+: \w+\. Track it under /;
 
 /**
  * The blueprint on the member's screen, or that of what the House showed last: a page that was loaded anew has none on
  * screen, and one that was just written may not be kept yet.
  */
 function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Question): ReplyRecord {
-  const shows = (answer: string) => [WISH_SHOWN, BRIEF_SHOWN, SUBMITTED].some((each) => each.test(answer));
-  const [last = "", next = ""] = answers.slice(answers.findLastIndex(shows));
+  const at = answers.findLastIndex((each) => WISH_SHOWN.test(each) || BRIEF_SHOWN.test(each));
+  const [last = "", next = ""] = answers.slice(at);
   const points = BRIEF_SHOWN.exec(last)?.[1]?.split("\n- ") ?? [];
   const draft = draftsOf(store, seat).find(({ blueprint: { title, objective } }) =>
     blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
@@ -228,15 +227,19 @@ export function aboutCompany(question: Question): Reply | undefined {
   const isAdded = isAgreed || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
   const wanted = offered && isAdded ? offered : answered === WHAT_CHANGES && tells(words) && words;
   const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
-  if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
-  if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
-    const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
-    return { text: replyText(told, line("BRIEF", project)) };
-  }
-  const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
-  if (isWished && !project.timeline) return askAbout(project, "Good.");
-  if (project.objective && (change || isWished || isAnswer(words) || confirms(words))) {
-    return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
+  if (isDrawnUp) {
+    if (change) return amendedReply(change);
+    if (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words)) {
+      const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
+      return { text: replyText(told, line("BRIEF", project)) };
+    }
+  } else if (project.objective) {
+    const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
+    if (change?.done.length === 0) return amendedReply(change);
+    if (isWished && !project.timeline) return askAbout(project, "Good.");
+    if (change || isWished || isAnswer(words) || confirms(words)) {
+      return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
+    }
   }
   const wish = blueprintTitle ? undefined : wishIn(project, words, answered);
   if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish);

@@ -134,7 +134,8 @@ export function readQuestion(
   const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
-  const answers = turns.filter((turn) => asRecord(turn).role === "assistant").map(wordsOf);
+  const isAnswer = (turn: unknown, at: number) => at >= submitted && asRecord(turn).role === "assistant";
+  const answers = turns.filter(isAnswer).map(wordsOf);
   const told = turns
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
