@@ -230,11 +230,12 @@ export const findAreas = (text: string): Area[] => readAreas(text).named;
 
 /** Where members look as well, and the House has neither homes nor figures; longer names before what they contain. */
 const elsewhere = `
-  JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Golf Estates, Jumeirah Park, Jumeirah, Umm Suqeim,
-  Al Barsha, Al Furjan, Al Barari, Al Quoz, Town Square, Mudon, Mirdif, Arjan, Dubailand, Damac Hills, Damac Lagoons,
+  JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Golf Estates, Jumeirah Park, Jumeirah, Arjan,
+  Umm Suqeim, Al Barsha, Al Furjan, Al Barari, Al Quoz, Town Square, Mudon, Mirdif, Dubailand, Damac Hills, Damac Lagoons,
   Tilal Al Ghaf, The Springs, The Meadows, The Lakes, The Greens, Discovery Gardens, International City, Silicon Oasis,
-  Sports City, Motor City, City Walk, Bluewaters, Emaar Beachfront, Meydan, MBR City, Sobha Hartland, Dubai South, Deira,
-  Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah, London, Paris
+  Sports City, Motor City, Studio City, City Walk, Bluewaters, Emaar Beachfront, Meydan, MBR City, Sobha Hartland, Deira,
+  Dubai South, Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah,
+  London, Paris
 `;
 const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings)];
 

@@ -246,6 +246,11 @@ test.each([
   ],
   [["villa in Al Barsha", "we can spend 4 million", "the one next to us sold for 6m"], ["villa, Al Barsha, 4m"]],
   [["villa in Al Barsha", "it's rented for 300k"], ["villa, Al Barsha"]],
+  [["villa in Al Barsha", "my limit is 10 million"], ["villa, Al Barsha, 10m"]],
+  [
+    [ORDER, "10m max", "I have 2 million"],
+    ["villa, Dubai Hills Estate, 10m", "villa, Dubai Hills Estate, 2m"],
+  ],
   [
     ["villa in Al Barsha", "Open a mandate for it", "any under 5 million?"],
     ["villa, Al Barsha", "villa, Al Barsha, 5m"],

@@ -5,6 +5,7 @@ import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { LOOKS_FOR, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { tradeWishIn } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { saleFacts } from "../../../src/mandates/drafts/toldOfSale";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
@@ -79,12 +80,19 @@ export const ordersPurchase = (words: string): boolean =>
   readTurnFlags(toTurnInput(words), false).mandate === "purchase" ||
   /\blike to acquire\b|^\s*acquire\b/i.test(tradeWishIn(words));
 
-/** Whether a message may say more of a home that is looked for already. */
-export const tellsMore = (words: string): boolean =>
+/** "No, 4.5", "my budget is 3 million": what a home may cost, where nothing else is said of the sum. */
+export const priceToldIn = (words: string): number | undefined =>
+  Number(saleFacts(words.replace(/\b(?:budget|limit)\b/i, "price")).expectation_aed) || undefined;
+
+/** Whether a message says more of a home that is looked for already. */
+export const saysMore = (words: string): boolean =>
   !wholeWords`${OWN_HOME}`.test(words) &&
   (new RegExp(COMPARISON, "i").test(words) ||
     budgetIn(searchWordsIn(words)) !== undefined ||
     unknownPlaceIn(words) !== "");
+
+/** Whether it may do so: "I have 2 million" may tell of something else. */
+export const tellsMore = (words: string): boolean => saysMore(words) || priceToldIn(words) !== undefined;
 
 /** "Show me what you have", "what have you got in JVC?": asks for what is looked for, without its name. */
 export const asksForStock = (words: string): boolean =>

@@ -3,7 +3,7 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
@@ -13,7 +13,7 @@ import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
-import { asksForHomes, describesHome, ordersPurchase, tellsMore } from "./homeWords";
+import { asksForHomes, describesHome, ordersPurchase, priceToldIn, saysMore } from "./homeWords";
 import { mandateFor } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
@@ -52,8 +52,8 @@ function purchase(question: Question): Reply | undefined {
   const wish = isNew && !isOther ? search : { ...wishIn(question), areas, said };
   if (!isNew) {
     const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
-    const tells = asksForHomes(words) || tellsMore(words) || /\bmake it \d/i.test(words);
-    const price = Number(saleFacts(words.replace(/budget/i, "price")).expectation_aed) || undefined;
+    const tells = asksForHomes(words) || saysMore(words) || /\bmake it \d/i.test(words);
+    const price = priceToldIn(words);
     // "My budget for furniture is 200k" names another sum.
     if (looksAround || !tells || (wish.priceMax && !price) || !BELOW_PURCHASE.test(answered)) return undefined;
     wish.priceMax = price;
