@@ -109,6 +109,6 @@ export const AROUND_PRICE = phrases`
   ${GOING_ON} | is | are | has | have | can | could | would | may | must | should(?! (i | we)\b) | be | there | an? | one | the | no | not |
   ok | sorry | thanks? | oh | hm+ | actually | instead | just | maybe | perhaps | probably | ideally | roughly | something | all |
   make | set | let's | go | say | think(ing)? | guess | hop(e | ing) | (want | need | like)(?! an?\b) | rather | accept | mean\w* | ask(ing)? |
-  expect\w* | lower | raise | reduce | increase | drop | change | update | ((my | our) )?(price | budget) | more | less | most | least |
+  expect\w* | down | lower | raise | reduce | increase | drop | change | update | ((my | our) )?(price | budget) | more | less | most | least | better |
   min(imum)? | net | negotiable | (good | great | fine | nice)(?=\W*$)
 `;
