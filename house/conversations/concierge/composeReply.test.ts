@@ -346,6 +346,7 @@ test.each([
   ["What are the service charges?", /The service charge is/],
   ["How far is it to the metro?", /Metro Station/],
   ["can I see pictures", /Property Gallery/],
+  ["call me about the second one", /the Desk “call me about the second one \(ZQ-2102\)”\?$/],
 ])("%j is asked of the home that was shown", (words, answer) => {
   expect(talk(["Show me apartments in Dubai Marina", words]).text).toMatch(answer);
 });

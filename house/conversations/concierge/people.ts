@@ -8,6 +8,7 @@ import { GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
 import { readMessages } from "../conversations";
 import { courtesyFor, isNo, isYes } from "./courtesies";
+import { picksOne } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
@@ -69,9 +70,11 @@ const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?
 /** "About the service charge", "the one in Marina", "95,000 a year" */
 const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
 
-/** What the Desk would read by now; "it" is what the member spoke of before. */
-const wishOf = ({ words, told }: Question, said?: string | false) =>
-  joined(said || (/\b(?:it|them)\b/i.test(words) && told.at(-2)) || "", told.at(-1) ?? words);
+/** What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. */
+function wishOf({ words, told, home }: Question, said?: string | false): string {
+  const meant = said || (/\b(?:it|them)\b/i.test(words) && told.at(-2)) || "";
+  return joined(meant, `${told.at(-1) ?? words}${home && picksOne(words) ? ` (${home.ref})` : ""}`);
+}
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
