@@ -101,8 +101,8 @@ export const OFF_PLAN = String.raw`off[\s-]*plan`;
 
 /** What members call a home, with the usual slips, and several, as pieces of a pattern. */
 export const HOME = phrases`
-  flat | app?art?ment | penthouse | vill?a | townhouse | mansion | house | home | studio | duplex | property | unit | plot |
-  office
+  flat | app?art?e?me?nt | penthouse | vill?a | townhouse | mansion | house | home | studio | duplex | property | unit |
+  plot | office
 `;
 export const HOMES = `(?:${HOME})s|properties`;
 /** Whatever the House buys and sells. */
