@@ -10,7 +10,7 @@ export const TIMES =
 const OTHER = String.raw`(?:us )?(?:${OTHER_MONEY}|\$)`;
 const CURRENCY = `(?:aed|dirhams?|dhs?|${OTHER})`;
 const AMOUNT = new RegExp(
-  String.raw`(?<written>(?:${CURRENCY}\s*)?(?<digits>${NUMBER})(?<unit>${UNIT})?(?:\s*${CURRENCY}(?![a-z]))?)(?<next>\s+[a-z]+)?`,
+  String.raw`(?<written>(?:${CURRENCY}\s*)?(?<digits>${NUMBER}|half an?\b)(?<unit>${UNIT})?(?:\s*${CURRENCY}(?![a-z]))?)(?<next>\s+[a-z]+)?`,
   "gi",
 );
 /** "40,000 patients" cost nothing. */
@@ -22,7 +22,7 @@ const LEAST_BARE = 10_000;
 export function costIn(words: string): string {
   const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
     const { written = "", digits = "", unit = "", next } = groups;
-    const amount = plainNumber(digits) * (unitFactor(unit) ?? 1);
+    const amount = (/half/i.test(digits) ? 0.5 : plainNumber(digits)) * (unitFactor(unit) ?? 1);
     const isBare = written === digits + unit;
     const isMoney = !isBare || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
     return isMoney ? [{ amount, text: new RegExp(OTHER, "i").test(written) ? written : aed(amount) }] : [];

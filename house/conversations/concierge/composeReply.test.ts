@@ -582,6 +582,7 @@ describe("a brief that is written", () => {
     ["about 200k I think", { budget: "AED 200,000" }],
     ["let's go with 200k", { budget: "AED 200,000" }],
     ["€50k", { budget: "€50k" }],
+    ["around half a million", { budget: "AED 500,000" }],
     ["AED 90,000 incl. VAT", { budget: "AED 90,000" }],
     ["make the budget 90,000", { budget: "AED 90,000" }],
     ["AED 4 million for the clinic", { budget: "AED 4 million" }],

@@ -71,22 +71,22 @@ const asksForWork = (words: string) =>
 const ASKS = /^(?:show|list|tell|(?:open|review) (?:my|the|curated)|can|could|will|would|should)\b/i;
 const isAsking = (words: string) => (isQuestion(words) || ASKS.test(words)) && !asksForWork(words);
 
-/** "We need an ERP", "I would like to open a branch", "Set up a holding". */
+/** "We need an ERP", "I would like to open a branch", "Set up a holding", "A website for my bakery". */
 const BEGINS_PROJECT = wholeWords`
   ^((please | let us | let's | help (us | me)( to)?) )*(${WORK})(?= (?!(it | this | that)\b)\w) |
-  (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) |
+  (need | want | like | plan(ning)? | looking | hope | wish) to (${WORK}) | ^an? .+ for (my | our) |
   (needs? | want | like | looking for)( to have)? (an? | some | our own | new | more | \d+ | two | three | four | five | six)
     (?!.* (call | copy | invoice | receipt | refund)\b)
 `;
-const beginsProject = (words: string) =>
-  BEGINS_PROJECT.test(withoutRefusals(words)) || asksForWork(words) || newProjectIn(words) === "described";
-
 const TOLD_ABOUT = new RegExp(`^(?:${PRONOUN}|the|my|our|an?)\\b|\\b(?:${PLAIN_AUXILIARY})\\b`, "i");
-/** "A website for my bakery" names what they want. So does "renew our trade license", but not "our trade license cost a fortune". */
-const namesWish = (words: string) =>
-  /^an? .+ for (?:my|our)\b/i.test(words) ||
-  ((isCorporateServicesPrompt(withoutRefusals(words)) || isGranted(withoutRefusals(words))) &&
-    (/^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words)));
+
+function beginsProject(words: string): boolean {
+  if (asksForWork(words) || newProjectIn(words) === "described") return true;
+  const wanted = withoutRefusals(words);
+  // "Renew our trade license" asks for a service of the House; "our trade license cost a fortune" doesn't.
+  const isWish = /^(?:i|we)\b.*\b(?:want|need|like)\b/i.test(words) || !TOLD_ABOUT.test(words);
+  return BEGINS_PROJECT.test(wanted) || (isWish && (isCorporateServicesPrompt(wanted) || isGranted(wanted)));
+}
 
 const CONFIRMS =
   /^(?:go|start|begin)$|^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
@@ -158,9 +158,9 @@ function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
 
 /** The wish that a message begins. What is told below its card belongs to it, too. */
 function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRecord | undefined {
-  const begins = beginsProject(words) || namesWish(words);
-  const isOpen = project.objective && !project.workflow_stage;
   if (!tells(words)) return undefined;
+  const begins = beginsProject(words);
+  const isOpen = project.objective && !project.workflow_stage;
   if (isOpen && (WISH_SHOWN.test(answered) || !begins)) {
     return begun(`${project.objective}, ${words}`.replace(/[.!?]+(?=, )/g, ""));
   }
