@@ -210,7 +210,7 @@ const isCommunity = (place: string, asset_class: string) =>
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
-  wholeWords`\d\S* | ${ROOMS} | ${HOME} | size | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
+  wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${HOME}) | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
 /** Whether a clause only names a home and its price: "2 beds in JVC for 2.4 million". */

@@ -19,14 +19,11 @@ const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
 
-/** What a text names of any home, be it only in passing. */
-const homeNamedIn = (text: string) => disposalFacts(`Sell: ${text.replace(NEARBY, "")}`);
-
-/** What it tells of the home, where it is known already that the member sells. */
+/** What a text tells of a home, where it is known already that the member sells. */
 export function saleFacts(text = ""): ReplyRecord {
   if (hasSaleWording(text)) return asRecord(disposalFacts(text));
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
-  return asRecord(homeNamedIn(clausesIn(text).filter(tells).join("")));
+  return asRecord(disposalFacts(`Sell: ${clausesIn(text).filter(tells).join("").replace(NEARBY, "")}`));
 }
 
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
@@ -51,7 +48,7 @@ const corrects = (text: string) => hasSaleWording(text) || CORRECTS.test(text);
 
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
-  !corrects(text) && isOtherHome(draft, asRecord(homeNamedIn(text)), text);
+  !corrects(text) && isOtherHome(draft, saleFacts(text), text);
 
 /** What a text changes of the home that a draft sells. */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
