@@ -297,6 +297,8 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
   const sell = (home: unknown) => house.post(`/client/re/properties/${asRecord(home).id}/initiate-disposal`, {}, layla);
   const onSale = "The House has this property on record for sale already, as DP-1001.";
   expect(await sell(office)).toMatchObject({ status: 409, body: { detail: onSale } });
+  const renewal = { annual_rent_aed: 450_000, lease_start: addDays(today(), 300), lease_expiry: addDays(today(), 665) };
+  await house.post(`/client/re/properties/${flatToSell?.id}/leases`, renewal, layla);
   expect([(await sell(flatToSell)).status, (await sell(flatToSell)).status]).toEqual([200, 409]);
   const instructed = await listed("/client/disposals/CL-1001", layla);
   expect(instructed).toHaveLength(selling + 1);
@@ -304,6 +306,7 @@ test("what is bought enters the book once, what comes to nothing or is sold leav
     property_id: flatToSell?.id,
     building: "Coral Terraces",
     status: "submitted",
+    tenancy: expect.stringMatching(/ for AED 420,000 a year, then until .* for AED 450,000 a year$/),
   });
 });
 

@@ -5,7 +5,7 @@ import { type Disposal, disposals, isOnSale, readDisposalTerms, recordDisposal }
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
 import { homeKey } from "./book";
-import { type ManagedProperty, nameOf, worthOf } from "./managedProperties";
+import { leasesOf, type ManagedProperty, nameOf, worthOf } from "./managedProperties";
 
 type Sold = Pick<Disposal, "property_id" | "community" | "building" | "unit_no">;
 
@@ -18,10 +18,13 @@ export const isSaleOf = (property: Kept<ManagedProperty>, { property_id, communi
 
 const tenancies = { tenanted: "Let", vacant: "Vacant", owner_occupied: "Lived in by its owner" };
 
-function tenancyOf({ lease_info: lease, occupancy_status }: ManagedProperty): string {
-  if (!lease) return occupancy_status ? tenancies[occupancy_status] : "";
-  const until = lease.lease_expiry && ` until ${lease.lease_expiry}`;
-  return `Let${until} for AED ${lease.annual_rent_aed.toLocaleString("en-US")} a year`;
+function tenancyOf(property: ManagedProperty): string {
+  const { occupancy_status } = property;
+  const leases = leasesOf(property).map(({ lease_expiry: end, annual_rent_aed: rent }) =>
+    [end && ` until ${end}`, ` for AED ${rent.toLocaleString("en-US")} a year`].join(""),
+  );
+  if (leases.length > 0) return `Let${leases.join(", then")}`;
+  return occupancy_status ? tenancies[occupancy_status] : "";
 }
 
 /** Asks the House to sell a property of the book that it doesn't sell yet. */
