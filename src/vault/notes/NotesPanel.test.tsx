@@ -295,6 +295,17 @@ test("what lies in the vault already is said to stay open when its note is made 
   await expect.element(staysOpen).toBeVisible();
 });
 
+test("a file that was filed for the firm is said to stay open, also where its note wasn't saved with it", async () => {
+  standInHouse(answers({ [VAULT]: [], [UPLOAD]: { id: "D2" }, "PATCH /notes/N2": refused(500, "") }));
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  await choose();
+  await button("SAVE").click();
+  await expect.element(page.getByText("SAVE FAILED")).toBeVisible();
+  await button("ONLY ME").click();
+  await expect.element(staysOpen).toBeVisible();
+});
+
 test("what changes while a file is filed stays open, and an upload whose answer was lost isn't there twice", async () => {
   const held = heldAnswer();
   let vault: object[] = [];

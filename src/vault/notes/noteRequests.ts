@@ -181,7 +181,7 @@ export const waitingName = (id: string) => /^waiting (.+) [\da-f-]{36}$/s.exec(i
 export const documentOf = (id: string) => readKeptText(id) || id;
 
 /** The vault has it, or may have it: no answer came. */
-export const mayBeFiled = (id: string) => !waitingName(id) || readKeptText(sendingOf(id)) !== "";
+export const mayBeFiled = (id: string) => !waitingName(documentOf(id)) || readKeptText(sendingOf(id)) !== "";
 
 async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Promise<string> {
   const name = waitingName(id);
