@@ -204,7 +204,7 @@ async function run(words: string, isTyped: boolean): Promise<void> {
 let underWay = Promise.resolve();
 
 const YES = phrases`yes | yeah | yep | ok | okay | sure | fine | go ahead | please | do | add | book | remove | delete`;
-const NO = phrases`no | nope | not( now)? | don't | keep | leave | never mind`;
+const NO = phrases`no | nope | not( now)? | don't | keep | leave | never ?mind`;
 /** What is being asked may be answered where the order was typed. */
 const ANSWER = new RegExp(
   phrases`^((${YES} | ${NO} | it | that | them | cancel | thanks | thank you)\b[^\w?]*)+$`,
