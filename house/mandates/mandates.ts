@@ -78,6 +78,8 @@ export const mandates = jsonRecords<Mandate>("mandate", "CM-1001");
 export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
   mandates.of(store, seat).filter(({ status }) => status !== "draft");
 
+export const isAtWork = ({ status }: Mandate) => status === "submitted" || status === "active";
+
 /** A mandate as the form that it was filed with, or could be edited with. */
 export const termsOf = ({ terms, ...mandate }: Mandate) =>
   terms ?? readPurchaseTerms({ ...mandate, draft_source: mandate.brief });

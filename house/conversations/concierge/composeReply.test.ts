@@ -270,6 +270,12 @@ test.each([
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
   [["Open a purchase mandate", "3 bed villa", "in Al Barsha", "up to 9 million"], ["villa, Al Barsha, 3, 9m"]],
+  [["Open a purchase mandate", "villa", "4 beds", "Dubai Hills", "9 million"], ["villa, Dubai Hills Estate, 4, 9m"]],
+  [[ORDER, "10m max", "with a garden"], ["villa, Dubai Hills Estate, 10m"]],
+  [
+    ["apartment in Al Barsha up to 3 million", "also a villa in JVC"],
+    ["apartment, Al Barsha, 3m", "villa, Jumeirah Village Circle"],
+  ],
   [["villas in Dubai Hills", "up to 8 million", "open a purchase mandate"], ["villa, Dubai Hills Estate, 8m"]],
   [[ORDER, "make it 9.5", "it should have 5 bedrooms"], ["villa, Dubai Hills Estate, 5, 9.5m"]],
   [[ORDER, "my flat is in JVC", "homes in Arabian Ranches"], ["villa, Dubai Hills Estate, 9m"]],
@@ -312,6 +318,13 @@ test.each([
   ["villa under 1 million", /^Nothing .* today\. The mandate/],
 ])("%j looks where it says, and the nearest is near", (words, answer) => {
   expect(reply(words).text).toMatch(answer);
+});
+
+test("a price told without its million narrows a search", () => {
+  const before = ["anything in Downtown for 2 million?"];
+  reply(before[0] ?? "", { conversation_id: "and for" });
+  const { propertyDossier } = parseDirectives(reply("and for 2.5?", { before, conversation_id: "and for" }).text);
+  expect(propertyDossier).toMatchObject({ areas: ["Downtown Dubai"], budget_max: 2_500_000 });
 });
 
 test("who has ordered a mandate is shown what fits it", () => {

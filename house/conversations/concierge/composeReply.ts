@@ -1,7 +1,6 @@
 import { searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
@@ -28,7 +27,7 @@ import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
 import { aboutOpenMatter, aboutPeople, leaveToDesk } from "./people";
-import { list, type Question, readQuestion, type Speaker } from "./question";
+import { asking, list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
 import { aboutSales } from "./sales";
@@ -81,8 +80,7 @@ function shownMarkup({ words }: Question): Reply | undefined {
 function aboutWantedHomes(question: Question): Reply | undefined {
   const words = searchWordsIn(question.words).trim();
   if (words === question.words.trim() || !narrowsByMore(words) || asksForFigures(question.words)) return undefined;
-  const areas = findAreas(words);
-  return aboutHomes({ ...question, words, areas, isPlaced: areas.length > 0 });
+  return aboutHomes(asking(question, words));
 }
 
 /** Who orders a mandate gets that, and no search; who sells a flat in Opera Court means none of the House's. */

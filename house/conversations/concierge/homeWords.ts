@@ -31,8 +31,8 @@ export const describesHome = (words: string): boolean =>
   (FEATURE.test(words) || /\bviews?\b/i.test(words)) &&
   !(HOMES.test(words) || /\b(?:any|some)thing\b/i.test(words) || isQuestion(words) || findAreas(words).length > 0);
 
-/** "Around 2 million" or "no, 2 million", and nothing else, is what a home may cost. */
-const SUM_ALONE = /^\W*(?:up )?(?:\w+\W+)?\d\S*(?: mi\w*)?\W*$/i;
+/** "Around 2 million" or "make it 2.5", and nothing else, is what a home may cost. */
+const SUM_ALONE = /^\W*(?:up |make )?(?:\w+\W+)?\d\S*(?: mi\w*)?\W*$/i;
 
 /** What stands behind these belongs to a home, or lies near what is looked for. */
 const BESIDE = /\b(?:with|near|by|close to|in|on|at|around|own|private) [^,;.?!]*/gi;
@@ -89,6 +89,7 @@ export const saysMore = (words: string): boolean =>
   !wholeWords`${OWN_HOME}`.test(words) &&
   (new RegExp(COMPARISON, "i").test(words) ||
     budgetIn(searchWordsIn(words)) !== undefined ||
+    (SUM_ALONE.test(words) && priceToldIn(words) !== undefined) ||
     unknownPlaceIn(words) !== "");
 
 /** Whether it may do so: "I have 2 million" may tell of something else. */

@@ -1,7 +1,7 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { findArea, namesOnlyAreas } from "../../places/areas";
+import { findArea } from "../../places/areas";
 import type { Store } from "../../store";
 import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
@@ -9,7 +9,6 @@ import { mandateFor } from "./mandateCard";
 import { line, nextQuestions, card as questionCard, replyText } from "./markup";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
-import { corrected } from "./spelling";
 import { goesOnSearching, type HomeWish, leavesNothing, MOST_PLACES, placesNamedBy, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
@@ -122,22 +121,18 @@ const WHICH_INSTEAD = "Which home shall I look for instead?";
  * Finds homes of the House's own that fit what the member says, and asks when they say too little. What nothing else
  * answers is a search wherever the page takes it for one.
  */
-export function aboutHomes(asked: Question, isLast = false): Reply | undefined {
-  const { store, speaker, conversation, told, answersCard } = asked;
-  // A place alone goes on with the search, whatever was said in between.
-  const latest = corrected(told.at(-1) ?? "");
+export function aboutHomes(question: Question, isLast = false): Reply | undefined {
+  const { store, speaker, conversation, words, answersCard, answered } = question;
   const search = searchIn(store, speaker, conversation);
-  const isPlaceAlone = namesOnlyAreas(latest) && search !== undefined;
-  const question = isPlaceAlone ? { ...asked, words: latest } : asked;
-  const { words } = question;
   const rank = RANKS.find(([pattern]) => pattern.test(words))?.[1];
   const isSearch =
+    answersCard ||
     (search && ranksHomes(words)) ||
     (isLast ? narrowsListings : asksForHomes)(withoutHouse(words)) ||
     goesOnSearching(question, isLast);
-  if (!answersCard && !isPlaceAlone && !isSearch) {
+  if (!isSearch) {
     // "Not that one" is said of the homes that were just shown.
-    return /^\W*not\b|\bdon['’]t like\b/i.test(words) && /\bhomes? of ours\b/.test(asked.answered)
+    return /^\W*not\b|\bdon['’]t like\b/i.test(words) && /\bhomes? of ours\b/.test(answered)
       ? { text: WHICH_INSTEAD }
       : undefined;
   }

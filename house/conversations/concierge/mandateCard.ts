@@ -1,7 +1,8 @@
 import { createMandate } from "../../mandates/createMandate";
-import { mandatesOf } from "../../mandates/mandates";
+import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { briefOf } from "../../mandates/purchaseBrief";
 import { HOMES, ordersPurchase, wantsToRent } from "./homeWords";
+import { joined } from "./people";
 import type { Question } from "./question";
 import { type HomeWish, placesNamedBy } from "./wish";
 
@@ -9,10 +10,8 @@ import { type HomeWish, placesNamedBy } from "./wish";
 function requirementOf(wish: HomeWish): string {
   const { said = [], type, features = [], isToRent } = wish;
   const isWhole = !type || HOMES.test(said.join());
-  const words = isWhole ? said : [briefOf({ ...wish, areas: placesNamedBy(wish) })];
-  const unsaid = features.filter((feature) => !words.join().toLowerCase().includes(feature));
-  const requirement = [...words, ...unsaid].join(", ").replace(/([.?!]), /g, "$1 ");
-  return isToRent && !words.some(wantsToRent) ? `To rent: ${requirement}` : requirement;
+  const words = isWhole ? said : [briefOf({ ...wish, areas: placesNamedBy(wish) }), ...features];
+  return `${isToRent && !said.some(wantsToRent) ? "To rent: " : ""}${words.reduce(joined, "")}`;
 }
 
 /**
@@ -44,5 +43,5 @@ export function mandateFor({ store, speaker, conversation }: Question, wish: Hom
       },
     },
   };
-  return { card, atWork: recorded.find(({ status }) => /submitted|active/.test(status)) };
+  return { card, atWork: recorded.find(isAtWork) };
 }

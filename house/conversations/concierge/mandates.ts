@@ -8,19 +8,20 @@ import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
 import { disposals } from "../../mandates/disposals";
-import { mandatesOf } from "../../mandates/mandates";
+import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
+import { rememberHomes, searchIn, shownIn } from "./homeSearch";
 import { asksForHomes, describesHome, ordersPurchase, priceToldIn, saysMore } from "./homeWords";
 import { mandateFor } from "./mandateCard";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
-import { aed, list, type Question, type Speaker } from "./question";
+import { aed, budgetIn, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
-import { MOST_PLACES, wishedFor, wishIn } from "./wish";
+import { placesNamedBy, wishedFor, wishIn } from "./wish";
 
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
@@ -39,28 +40,23 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
 
 const BELOW_PURCHASE = /^(Gladly\. The mandate below|That stands in|You change the terms)/;
 
-/**
- * The mandate to buy what was looked for, or another home in the words of the order alone. "3 million" below it completes it,
- * and the page keeps the rest; another home, a question and "show me …" only look around.
- */
+/** The mandate to buy what was looked for. What is told below completes it, save a question, "show me …" and another home. */
 function purchase(question: Question): Reply | undefined {
-  const { words, told, answered } = question;
+  const { store, speaker, conversation, words, told, answered } = question;
   const isNew = ordersPurchase(words);
   const search = wishedFor(question);
   const { areas, said = [] } = search;
   const isOther = said[0] === told.at(-1);
-  const wish = isNew && !isOther ? search : { ...wishIn(question), areas, said };
-  if (!isNew) {
-    const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
-    const tells = asksForHomes(words) || saysMore(words) || /\bmake it \d/i.test(words);
-    const price = priceToldIn(words);
-    // "My budget for furniture is 200k" names another sum.
-    if (looksAround || !tells || (wish.priceMax && !price) || !BELOW_PURCHASE.test(answered)) return undefined;
-    wish.priceMax = price;
-  }
+  const wish = isNew && isOther ? { ...wishIn(question), areas, said } : search;
+  const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
+  // "My budget for furniture is 200k" names another sum.
+  const tells = (asksForHomes(words) || saysMore(words)) && (budgetIn(words) === undefined || priceToldIn(words));
+  if (!isNew && (looksAround || !tells || !BELOW_PURCHASE.test(answered))) return undefined;
+  rememberHomes(question, shownIn(store, searchIn(store, speaker, conversation)), wish);
   const { card, atWork } = mandateFor(question, wish, true);
   if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
-  const place = areas[0] && areas.length <= MOST_PLACES ? ` in ${areas[0]}` : "";
+  const [area] = placesNamedBy(wish);
+  const place = area ? ` in ${area}` : "";
   const begin = isNew
     ? `Gladly. The mandate below tells the Desk what to look for${place}.`
     : "That stands in the mandate below now.";
@@ -169,7 +165,7 @@ export function aboutNamedMandate({ words, store, speaker }: Question): Reply | 
 
 /** What the House buys and sells for the member; `opening` shows it as a table, too. */
 export function aboutMandates(store: Store, { seat }: Speaker, opening: boolean): Reply {
-  const mandates = mandatesOf(store, seat).filter(({ status }) => status === "active" || status === "submitted");
+  const mandates = mandatesOf(store, seat).filter(isAtWork);
   const latest = mandates.at(-1);
   const buying = latest
     ? `The House looks for ${mandates.length === 1 ? "one thing" : `${mandates.length} things`} on your behalf. The latest is ${latest.id}: “${latest.brief}”`

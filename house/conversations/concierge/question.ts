@@ -41,6 +41,8 @@ export interface Question {
   areas: Area[];
   /** The areas stand in the member's own words. */
   isPlaced: boolean;
+  /** They stand there alone; `words` begin with what the member asked before. */
+  isPlaceAlone: boolean;
   /** Homes that they name with "@" or by their reference. */
   homes: Listing[];
   /** The home that they speak of without its name. */
@@ -140,12 +142,12 @@ export function readQuestion(
     .slice(submitted + 1)
     .filter((turn) => asRecord(turn).role !== "assistant")
     .map((turn) => plainWords(wordsOf(turn), speaker));
+  const isPlaceAlone = !corporate && namesOnlyAreas(said);
   return {
     store,
     speaker,
     conversation,
-    // Who names a place alone goes on with what they asked before.
-    words: !corporate && namesOnlyAreas(said) ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
+    words: isPlaceAlone ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
     told,
     answers,
     answered: answers.at(-1) ?? "",
@@ -153,6 +155,7 @@ export function readQuestion(
     hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
     areas: latest ? [latest] : spelt,
     isPlaced: spelt.length > 0,
+    isPlaceAlone,
     homes,
     home,
     open,
@@ -169,6 +172,12 @@ export function readQuestion(
     isOnScreen: /\bActive Property: /.test(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
+}
+
+/** The same question in other words. */
+export function asking(question: Question, words: string): Question {
+  const areas = findAreas(words);
+  return { ...question, words, areas, isPlaced: areas.length > 0 };
 }
 
 const numbers = ["studio", "one", "two", "three", "four", "five", "six", "seven"];

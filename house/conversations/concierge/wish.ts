@@ -2,15 +2,23 @@ import { namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { NARROWS } from "../../../src/chat/intents/searchWords";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { mandatesOf } from "../../mandates/mandates";
+import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { areas as allAreas, findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, asksForStock, HOMES, ordersPurchase, tellsMore, unknownPlaceIn, wantsToRent } from "./homeWords";
-import { bedsIn, budgetIn, type Question } from "./question";
+import {
+  asksForHomes,
+  asksForStock,
+  HOMES,
+  ordersPurchase,
+  priceToldIn,
+  tellsMore,
+  unknownPlaceIn,
+  wantsToRent,
+} from "./homeWords";
+import { asking, bedsIn, budgetIn, type Question } from "./question";
 
 /** Kinds of homes as the House names them, where members say something else. */
 const kinds: Readonly<Record<string, string>> = { mansion: "villa", duplex: "", commercial: "retail unit" };
@@ -54,7 +62,7 @@ export function wishIn({ words, areas }: Question): HomeWish {
     except,
     beds: bedrooms ?? bedsIn(wanted),
     priceMin: min_price_aed,
-    priceMax: max_price_aed ?? (min_price_aed === undefined ? budgetIn(wanted) : undefined),
+    priceMax: max_price_aed ?? (min_price_aed === undefined ? (budgetIn(wanted) ?? priceToldIn(wanted)) : undefined),
     type: typeIn(wanted),
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
     isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
@@ -101,9 +109,9 @@ const asksOn = (words: string) =>
  * soon as it tells a little more: "how much is the cheapest?", "and in Jumeirah?"
  */
 export function goesOnSearching(question: Question, isLast: boolean): boolean {
-  const { words } = question;
+  const { words, isPlaceAlone } = question;
   if (!wishBefore(question)) return false;
-  return refusesPlace(words) || asksOn(words) || (isLast && tellsMore(words));
+  return isPlaceAlone || refusesPlace(words) || asksOn(words) || (isLast && tellsMore(words));
 }
 
 /** A wish with what a message says on top, unless that begins another one. */
@@ -115,7 +123,7 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
 
   const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
   const before: HomeWish | undefined = known ?? (compared && likeThis(shown[0]));
-  const goesOn = places ? NARROWS.test(words) : keepsSearch(words, !own.type || own.type === before?.type);
+  const goesOn = !places && keepsSearch(words, !own.type || own.type === before?.type);
   const isWhole = HOMES.test(withoutRefusals(words)) || (isPlaced && own.beds !== undefined);
   if (!before || answersCard || (isWhole && !goesOn)) {
     // Where the member has looked for something else isn't where they look for this.
@@ -156,22 +164,18 @@ function wishBefore(question: Question): HomeWish | undefined {
   const search = searchIn(store, speaker, conversation)?.wish;
   // Who only asks what there is looks for what their newest mandate says.
   const asksAlone = !search && !isPlaced && asksForStock(latest);
-  const mandate = mandatesOf(store, speaker.seat).findLast(
-    ({ status }) => asksAlone && /submitted|active/.test(status),
-  );
+  const mandate = asksAlone ? mandatesOf(store, speaker.seat).findLast(isAtWork) : undefined;
   const since = told.slice(told.lastIndexOf(search?.said?.at(-1) ?? "") + 1, -1);
   return [mandate?.brief ?? "", ...since]
-    .filter((words) => asksForHomes(words) || ordersPurchase(words))
-    .reduce((before, words) => {
-      const areas = findAreas(words);
-      const alone = { words, told: [words], areas, isPlaced: areas.length > 0, answersCard: false };
-      return wishAfter(before, { ...question, ...alone });
-    }, search);
+    .filter(asksForHomes)
+    .reduce((before, words) => wishAfter(before, { ...asking(question, words), told: [words] }), search);
 }
 
 /** The home that is looked for. A message that names no kind of home goes on with the search that is under way. */
 export function wishedFor(question: Question): HomeWish {
-  const { store, speaker, conversation, open } = question;
+  const { store, speaker, conversation, open, isPlaceAlone } = question;
   const shown = open ? [open] : shownIn(store, searchIn(store, speaker, conversation));
-  return wishAfter(wishBefore(question), question, shown);
+  const before = wishBefore(question);
+  // A place alone goes on with the search, whatever was said in between.
+  return wishAfter(before, before && isPlaceAlone ? { ...question, words: "" } : question, shown);
 }
