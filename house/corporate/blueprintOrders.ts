@@ -1,10 +1,11 @@
+import { spacedWords } from "../../src/chat/intents/listingMatches";
 import { ordersIn } from "../../src/chat/intents/ownOrders";
 import { asksToChangeBriefField, BRIEF_FIELD_CHANGE_PATTERNS } from "../../src/corporate/brief/corporateTurns";
 import { asList, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { line, replyText } from "../conversations/concierge/markup";
 import { list } from "../conversations/concierge/question";
 import type { Reply } from "../conversations/concierge/replyStream";
-import { costIn, dateIn, estimateFor, isDate, isPrice } from "./projectTerms";
+import { termsIn } from "./projectTerms";
 
 /** A blueprint as a message changes it, with what the member reads of that. */
 export interface Amendment {
@@ -43,17 +44,13 @@ function put(amendment: Amendment, field: string, value: unknown, done = `change
     return true;
   }
   amendment.blueprint = { ...blueprint, [field]: value };
-  if (field === "budget" && blueprint.indicative_estimate) {
-    amendment.blueprint.indicative_estimate = estimateFor(asText(value));
-  }
   amendment.done.push(done);
   return true;
 }
 
 function putEntry(amendment: Amendment, entry: string, field = "confirmed_requirements"): true {
   const title = entry.charAt(0).toUpperCase() + entry.slice(1);
-  const milestone = { phase: "Delivery", title, timeline: "To be agreed", deliverable: title, status: "pending" };
-  const entries = new Set([...asList(amendment.blueprint[field]), field === "milestones" ? milestone : title]);
+  const entries = new Set([...asList(amendment.blueprint[field]), field === "milestones" ? { title } : title]);
   return put(amendment, field, [...entries]);
 }
 
@@ -67,24 +64,21 @@ function add(amendment: Amendment, what: string): boolean {
   return LISTS.includes(field ?? "") && !FOR_OTHERS.test(what) && putEntry(amendment, bare(entry), field);
 }
 
-const KINDS = /\b(?:requirement|service|deliverable|assumption|question|milestone|phase)s?\b| from .+/gi;
-const plain = (text: string) =>
-  ` ${text
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, " ")
-    .trim()} `;
+/** None of these is in an entry's name: "the first milestone", "the design phase". */
+const BESIDE_NAME =
+  /\b(?:first|second|third|last|requirement|service|deliverable|assumption|question|milestone|phase)s?\b| from .+/gi;
 const nameOf = (entry: unknown) => (typeof entry === "string" ? entry : asText(asRecord(entry).title));
 
 /** Takes out a text that is named, else the shortest entry with these words. */
 function remove(amendment: Amendment, what: string): true {
   const text = fieldNamed(what) ?? "";
   if (text && !LISTS.includes(text)) return put(amendment, text, "", `taken the ${spelt(text)} out`);
-  const sought = plain(bare(what).replace(KINDS, ""));
+  const sought = spacedWords(bare(what).replace(BESIDE_NAME, "").toLowerCase());
+  const isSought = (entry: unknown) =>
+    spacedWords(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`.toLowerCase()).includes(sought);
   for (const field of LISTS) {
     const entries = asList(amendment.blueprint[field]);
-    const [gone] = entries
-      .filter((entry) => plain(`${asText(asRecord(entry).phase)} ${nameOf(entry)}`).includes(sought))
-      .sort((one, other) => nameOf(one).length - nameOf(other).length);
+    const [gone] = entries.filter(isSought).sort((one, other) => nameOf(one).length - nameOf(other).length);
     const left = entries.filter((entry) => entry !== gone);
     if (gone) return put(amendment, field, left, `taken “${nameOf(gone)}” out of the ${spelt(field)}`);
   }
@@ -94,20 +88,22 @@ function remove(amendment: Amendment, what: string): true {
 
 const NAMES = FIELDS.map(([, { source }]) => source).join("|");
 const SETS = new RegExp(
-  String.raw`^(?:make|set|put|call|(?!compare)\w+(?=.* to )) (it|${OWN}(?:${NAMES}))(?: from .+(?= to ))?( to|:)? (.+)$`,
+  String.raw`^(?:make|set|put|\w+(?=.* to )) (it|${OWN}(?:${NAMES}))(?: from .+(?= to ))?( to|:)? (.+)$`,
   "is",
 );
 
 /** "Change the title to …", "call it MediCore", "make it six months"; but "make the title shorter" names no value. */
 function set(amendment: Amendment): boolean {
-  const [, name = "", to, value = ""] = SETS.exec(amendment.order) ?? [];
-  if (isDate(value) || isPrice(value, asText(amendment.blueprint.objective))) {
-    if (isDate(value)) put(amendment, "timeline", dateIn(value));
-    return !costIn(value) || put(amendment, "budget", costIn(value));
+  const order = amendment.order.replace(/^(?:call|rename) (?:it|(?:the|this|our|my) project)\b/, "set the title");
+  const [, name = "", to, value = ""] = SETS.exec(order) ?? [];
+  const field = fieldNamed(name) ?? "timeline";
+  if (/^(?:timeline|budget|indicative_estimate)$/.test(field)) {
+    const terms = termsIn(value, asText(amendment.blueprint.objective));
+    return terms.length > 0 && terms.every(([term, told]) => put(amendment, term, told));
   }
-  const field = /^(?:call|rename) it/.test(amendment.order) ? "title" : fieldNamed(name);
   const isNamed = to ? !/^(?:include|something) /.test(value) : /^["“A-Z]/.test(value);
-  if (!field || !isNamed || [...LISTS, "budget", "timeline"].includes(field)) return false;
+  // "Explain the scope to my team" doesn't change it.
+  if (!isNamed || LISTS.includes(field) || !asksToChangeBriefField(order, field)) return false;
   return put(amendment, field, value.replace(/^["“'‘](.+)["”'’]$/, "$1"));
 }
 
@@ -120,7 +116,7 @@ function follow(amendment: Amendment, order: string): boolean {
   return added ? add(amendment, added) : set(amendment);
 }
 
-const NEXT = /,? and (?=(?:add|include|remove|drop|delete|change|make|set) )/i;
+const NEXT = /(?:,? and|,) (?=(?:add|include|remove|drop|delete|change|make|set) )/i;
 /** So the House tells members to change what they have typed. */
 const SURE = /^update the [\w ]+: /i;
 
@@ -143,12 +139,11 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
 
 /** The same for whatever the member wants in it: when and how much in their places, all else as it was written. */
 export function accepted(blueprint: ReplyRecord, words: string, said = words): Amendment {
-  const [term = ""] = ordersIn(words, false);
-  const ordered = amended(blueprint, words, said) ?? amended(blueprint, `make it ${term}`, said);
-  if (ordered) return ordered;
+  const terms = ordersIn(words, false).join(", ");
+  const ordered = amended(blueprint, words, said) ?? amended(blueprint, `make it ${terms}`, said);
   const amendment = { blueprint, said, order: `add ${words}`, done: [], notes: [] };
-  putEntry(amendment, words);
-  return amendment;
+  if (!ordered) putEntry(amendment, words);
+  return ordered ?? amendment;
 }
 
 export function amendedReply({ blueprint, done, notes }: Amendment): Reply {

@@ -38,7 +38,9 @@ test.each([
 });
 
 test("what is taken out is named and gone from the page, and what isn't there changes nothing", () => {
-  const before = { ...FLEET, budget: "AED 2 million", confirmed_requirements: ["Vans, with a shop beside", ...WANTED] };
+  const milestones = [...FLEET.milestones, milestone("First pilot")];
+  const confirmed_requirements = ["Vans, with a shop beside", ...WANTED];
+  const before = { ...FLEET, milestones, budget: "AED 2 million", confirmed_requirements };
   let previousBrief = parseCorporateResponse(amend(before, "Change the timeline to March").text).brief;
   const say = (userText: string) => {
     const { visible, brief } = parseCorporateResponse(amend({ ...previousBrief }, userText).text, {
@@ -54,6 +56,7 @@ test("what is taken out is named and gone from the page, and what isn't there ch
     2,
     "AED 2 million",
   ]);
+  expect(say("Remove the first milestone")[0]).toContain("No entry has “first milestone” in it.");
   expect(say("Remove the hangar")).toEqual([expect.stringContaining("“hangar”"), 2, "AED 2 million"]);
   expect(say("Remove the shop")).toEqual([expect.stringContaining("“Vans, with a shop beside”"), 1, "AED 2 million"]);
   const last = "Update the confirmed requirements: remove the routes";

@@ -30,9 +30,6 @@ export function costIn(words: string): string {
   return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
 }
 
-export const estimateFor = (budget: string) =>
-  budget ? `Up to ${budget}, subject to the House's formal quotation` : "Subject to the House's formal quotation";
-
 /** "20k a month" says how much. */
 const PER_TIME = /(?<=\d\S*(?: [a-z]+)?) (?:an?|per|every|each) (?:day|week|month|year)\b/gi;
 const TIME = new RegExp(String.raw`\b${TIMES}\b`, "i");
@@ -51,20 +48,24 @@ const beside = (words: string, named: RegExp) =>
     .replace(named, " ")
     .match(/[a-z]+/gi) ?? [];
 
-/**
- * Whether words name a price and nothing else: "lunch was 200 dirhams" does not. What the `wish` speaks of may stand
- * beside it: "2 million for the hotel", for the hotel's website.
- */
-export const isPrice = (words: string, wish = ""): boolean =>
+/** "Lunch was 200 dirhams" names no price, nor does "lower it by 10k". */
+const isPrice = (words: string, wish = ""): boolean =>
   costIn(words) !== "" &&
+  !/\bby \D{0,4}\d/i.test(words) &&
   beside(words, NAMES_PRICE).every((word) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish));
 
-/** The same for when something is needed, if with its price: "in nine months", but not "in May the clinic closes for a month". */
-export const isDate = (words: string): boolean =>
+/** "In nine months", but not "in May the clinic closes for a month". */
+const isDate = (words: string): boolean =>
   TIME.test(words.replace(PER_TIME, "")) && beside(words, NAMES_DATE).length === 0;
 
-/** "In nine months" of "in nine months, up to 60k". */
-export const dateIn = (words: string): string => {
-  const clauses = words.split(/(?=, | and | for )/).filter((each) => !isPrice(each));
-  return clauses.join("").replace(/^(?:,| and| for) /, "");
-};
+/**
+ * When a project is needed and what it may cost, by their fields, where words name that and nothing else: "in nine months,
+ * up to 60k". What the `wish` speaks of may stand beside a price: "2 million for the hotel", for the hotel's website.
+ */
+export function termsIn(words: string, wish = ""): [field: string, term: string][] {
+  const isDated = isDate(words);
+  if (!isDated && !isPrice(words, wish)) return [];
+  const clauses = words.split(/(?=, | and | for )/).filter((each) => isDated && !isPrice(each));
+  const timeline = clauses.join("").replace(/^(?:,| and| for) /, "");
+  return Object.entries({ timeline, budget: costIn(words) }).filter(([, term]) => term);
+}

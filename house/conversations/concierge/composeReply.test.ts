@@ -559,6 +559,7 @@ describe("a brief that is written", () => {
     ["by June | yes", { timeline: "by June" }],
     ["no, by June | ok | Yes please", { timeline: "by June" }],
     ["Call it MediCore", { title: "MediCore" }],
+    ["rename the project to Summer 2027", { title: "Summer 2027" }],
     ["In May the clinic closes for a month | yes, please", needs("In May the clinic closes for a month")],
     ["I want to change the budget to 250k | yes", { budget: "AED 250,000" }],
     ["It should also be in French | no", {}],
@@ -575,6 +576,7 @@ describe("a brief that is written", () => {
     "My old plan was to change the name in 6 months",
     "add a meeting with our accountant on Monday",
     "add 50k to the budget",
+    "reduce the budget by 10k",
     "can we add a blog?",
     "make the title shorter",
     "300k",
@@ -583,13 +585,15 @@ describe("a brief that is written", () => {
     expect([text, changed]).toEqual([`Shall “${words}” go into the blueprint?`, {}]);
   });
 
-  test.each(["Add me to your mailing list", "change my name to Layla Haddad", "send me the contract"])(
-    "leaves “%s” to the Desk",
-    (words) => {
-      const { text, changed } = office([words], { budget: "AED 200,000", milestones: MILESTONES });
-      expect([text, changed]).toEqual([expect.stringContaining(`Shall I tell the Desk “${words}”?`), {}]);
-    },
-  );
+  test.each([
+    "Add me to your mailing list",
+    "change my name to Layla Haddad",
+    "send me the contract",
+    "explain the scope to my team",
+  ])("leaves “%s” to the Desk", (words) => {
+    const { text, changed } = office([words], { budget: "AED 200,000", milestones: MILESTONES });
+    expect([text, changed]).toEqual([expect.stringContaining(`Shall I tell the Desk “${words}”?`), {}]);
+  });
 
   test.each([
     ["about 200k I think", { budget: "AED 200,000" }],
@@ -1140,8 +1144,6 @@ describe("a project at the Private Office", () => {
     ["what's the status", /^CP-\d+/],
     ["call me", /^Shall I tell the Desk/],
     ["sell my flat", /rather not guess/],
-    ["lunch was 200 aed", /rather not guess/],
-    ["next week I am in Riyadh", /rather not guess/],
     ["Hello, what can you do for me?", /^The Private Office builds software/],
     ["bye", /^Goodbye/],
     ["ok", /^Good\./],
@@ -1151,6 +1153,14 @@ describe("a project at the Private Office", () => {
       expect(text).toMatch(answer);
       expect([brief, ask]).toEqual([null, null]);
     }
+    const later = office("AED 2,000,000", WISH, "In nine months", words);
+    expect(later.brief?.confirmed_requirements).toEqual([WISH]);
+  });
+
+  test.each(["lunch was 200 aed", "next week I am in Riyadh"])("has “%s” in it only if the member says so", (words) => {
+    expect(office(words)).toMatchObject({ brief: null, text: expect.stringMatching(/rather not guess/) });
+    const asked = { brief: null, text: `Shall “${words}” go into the blueprint?` };
+    expect(office(words, WISH, "In nine months")).toMatchObject(asked);
     const later = office("AED 2,000,000", WISH, "In nine months", words);
     expect(later.brief?.confirmed_requirements).toEqual([WISH]);
   });
@@ -1170,6 +1180,7 @@ describe("a project at the Private Office", () => {
     ["By March 2027", "requirements", ""],
     ["ok go ahead", "confirmation", ""],
     ["Confirm", "confirmation", ""],
+    ["I don't know yet", "confirmation", ""],
     ["Generate the blueprint", "blueprint", ""],
   ])("goes on with “%s”", (words, workflow_stage, budget) => {
     const { brief } = office(words, WISH, "In nine months");
@@ -1184,6 +1195,9 @@ describe("a project at the Private Office", () => {
     [[TAXI, "no", WISH], "ERP for three clinics", WISH],
     [[TAXI, "How long would that take?", WISH], "ERP for three clinics", WISH],
     [[WISH, APP], "ERP for three clinics", `${WISH}, ${APP}`],
+    [[WISH, "sorry, I meant an app for my gym"], "App for my gym", "an app for my gym"],
+    [["We need a website", "actually make it an app"], "App", "an app"],
+    [["We need a website", "no ads, please"], "Website, no ads, please", "We need a website, no ads, please"],
     [[WISH, "It must work offline", TAXI], "ERP for three clinics", `${WISH}, It must work offline, ${TAXI}`],
   ])("is that of the wish that counts: %j", (told, title, objective) => {
     expect(office(TAXI).text).toMatch(/^Shall this be a project of the Private Office\?/);
@@ -1235,6 +1249,12 @@ describe("a project at the Private Office", () => {
       { role: "user", content: "In nine months" },
     ];
     expect(reply("", { messages, surface: "corporate" }).text).toMatch(/rather not guess/);
+    // The page still shows it.
+    const system = corpPersona("", "", { brief: { title: "ERP that was submitted", completeness: 85 } });
+    const say = (content: string) =>
+      reply("", { messages: [...messages, { role: "user", content }], surface: "corporate", system }).text;
+    expect(say("change the budget to 1 million")).toMatch(/Shall I tell the Desk/);
+    expect(say(APP)).toMatch(/^Shall this be a project/);
   });
 
   test("isn't begun by a wish that only says when, nor by a refused one", () => {

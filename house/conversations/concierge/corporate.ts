@@ -10,7 +10,7 @@ import { asList, asText, type ReplyRecord } from "../../../src/session/requests/
 import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
-import { costIn, estimateFor, isDate, isPrice, TIMES } from "../../corporate/projectTerms";
+import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
 import { courtesyFor, isGoAhead, isHello, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { leaveToDesk, matterIn } from "./people";
@@ -88,8 +88,10 @@ function beginsProject(words: string): boolean {
   return BEGINS_PROJECT.test(wanted) || (isWish && (isCorporateServicesPrompt(wanted) || isGranted(wanted)));
 }
 
-const CONFIRMS =
-  /^(?:go|start|begin)$|^(?:i )?(?:confirm(?:ed)?|submit)(?: (?:it|that|the (?:brief|requirements|blueprint)\b.*))?$|^(?:generate|prepare|create|build|finali[sz]e|draw up) (?:the )?(?:full |complete )?(?:project )?blueprint(?: now| with .*)?$/i;
+const CONFIRMS = wholeWords`
+  ^(go | start | begin | (i )?confirm(ed)? | submit | generate | prepare | create | build | finali[sz]e | draw( it)? up)( (it | that |
+    ((the | full | complete | project) )*(brief | requirements | blueprint)\b.*))?$
+`;
 const confirms = (words: string) =>
   isGoAhead(words) ||
   answerTo(GO_ON, words).startsWith(CONFIRMED) ||
@@ -99,13 +101,13 @@ const confirms = (words: string) =>
 const IS_RIGHT =
   /^(?!.*\bnot\b)(?:\w+,? )?(?:(?:looks?|sounds?|is|that['’]?s|it['’]?s|all) (?:\w+ )?)?(?:good|great|perfect|fine|right|correct)\b(?: to me)?/i;
 
+const UNSURE = /^\W*(?:(?:i['’]?m |i am )?not sure|no idea|i (?:don['’]?t|do not) know)(?: yet)?\W*$/i;
+
 const namesNothing = (words: string) =>
-  newProjectIn(words) === "alone" ||
-  (/\b(?:build|start|begin|create) a new project\b/i.test(words) && newProjectIn(words) !== "described");
+  newProjectIn(words) === "alone" || /\bto (?:build|start|begin|create) a new project\b/i.test(words);
 const asksNothing = (words: string) => namesNothing(words) || isHello(words) || isGreetingOrGeneralCorporateTurn(words);
 
-const THANKS = /^\W*(?:many )?thank/i;
-const courtesyIn = (words: string) => courtesyFor(THANKS.test(words) ? "thanks" : words);
+const courtesyIn = (words: string) => courtesyFor(words.replace(/^\W*(?:many )?thank.*/is, "thanks"));
 
 /** "An ERP for three clinics, live by the end of March." */
 const DATE_IN_WISH = wholeWords`
@@ -156,15 +158,17 @@ function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
   };
 }
 
-/** The wish that a message begins. What is told below its card belongs to it, too. */
+/** "No, an app for my gym", "Sorry, I meant a website"; but not "no ads, please". */
+const CORRECTING = /^(?:(?:no(?=,| (?:an?|i|sorry|wait)\b)|oh|wait|sorry|actually|i (?:mean|meant)|make it)\b\W*)+/i;
+
+/** The wish that a message begins. What is told below its card belongs to it, too, unless it corrects it. */
 function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRecord | undefined {
   if (!tells(words)) return undefined;
-  const begins = beginsProject(words);
-  const isOpen = project.objective && !project.workflow_stage;
-  if (isOpen && (WISH_SHOWN.test(answered) || !begins)) {
-    return begun(`${project.objective}, ${words}`.replace(/[.!?]+(?=, )/g, ""));
-  }
-  return begins ? begun(words) : undefined;
+  const wish = words.replace(CORRECTING, "");
+  const isCorrected = wish !== words;
+  const isAnother = isCorrected || newProjectIn(words) === "described" || !WISH_SHOWN.test(answered);
+  if (isAnother && beginsProject(isCorrected ? `I need ${wish}` : words)) return begun(wish);
+  return project.objective ? begun(`${project.objective}, ${wish}`.replace(/[.!?]+(?=, )/g, "")) : undefined;
 }
 
 /** Asks what shapes the brief of a wish. */
@@ -181,7 +185,7 @@ function written(project: ReplyRecord, words = ""): Reply {
   const [open] = unanswered_questions;
   const brief = { ...project, unanswered_questions, workflow_stage: "requirements" };
   if (confirms(words) && (project.workflow_stage === "confirmation" || /\bblueprint\b/i.test(words))) {
-    const plan = { ...planFor(asText(objective)), indicative_estimate: estimateFor(asText(budget)) };
+    const plan = { ...planFor(asText(objective)), indicative_estimate: "Subject to the House's formal quotation" };
     const told = "Here is your blueprint: “open it” shows it. Change any part of it, then submit it to the House.";
     return { text: replyText(told, line("BRIEF", { ...brief, workflow_stage: "blueprint", ...plan })) };
   }
@@ -203,13 +207,13 @@ const WHAT_CHANGES = "What should change?";
 function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amendment | undefined {
   const own = isAnswer(words) ? answerTo(GO_ON, words).replace(CHOICE, "") : words;
   if (!project.objective || !own) return undefined;
-  const isTold = isAnswer(words) || isDate(own) || isPrice(own, asText(project.objective));
+  const isTold = isAnswer(words) || termsIn(own, asText(project.objective)).length > 0;
   return isTold && !isDrawnUp ? accepted(project, own, words) : amended(project, own);
 }
 
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany(question: Question): Reply | undefined {
-  const { answered, blueprintTitle } = question;
+  const { answered } = question;
   const project = projectOf(question);
   const isDrawnUp = asList(project.milestones).length > 0;
   const isAgreed = isYes(question.words.replace(IS_RIGHT, "Yes"));
@@ -219,31 +223,30 @@ export function aboutCompany(question: Question): Reply | undefined {
     return { text: replyText(`${asked} A “yes” does it.`, nextQuestions("Yes please")) };
   }
   // "5000" may be anything, but not as the answer to what it may cost.
-  const isCost = answered.trim().endsWith(COST) && !isDate(question.words) && !costIn(question.words);
+  const isCost = answered.trim().endsWith(COST) && termsIn(question.words).length === 0;
   const said = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
-  const words = asked && isAgreed ? "Go ahead" : said;
+  // Who doesn't know yet leaves open what the House asks.
+  const words = (asked ? isAgreed : UNSURE.test(said)) ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
   const isAdded = isAgreed || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
   const wanted = offered && isAdded ? offered : answered === WHAT_CHANGES && tells(words) && words;
   const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
-  if (isDrawnUp) {
-    if (change) return amendedReply(change);
-    if (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words)) {
-      const told = "The blueprint is drawn up. “SUBMIT TO THE HOUSE” below it hands it over.";
-      return { text: replyText(told, line("BRIEF", project)) };
-    }
-  } else if (project.objective) {
+  if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
+  if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
+    const told = "The blueprint is drawn up: “open it” shows it. “SUBMIT TO THE HOUSE” below it hands it over.";
+    return { text: replyText(told, line("BRIEF", project)) };
+  }
+  if (project.objective && !isDrawnUp) {
     const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
-    if (change?.done.length === 0) return amendedReply(change);
     if (isWished && !project.timeline) return askAbout(project, "Good.");
     if (change || isWished || isAnswer(words) || confirms(words)) {
       return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
     }
   }
-  const wish = blueprintTitle ? undefined : wishIn(project, words, answered);
+  const wish = project.workflow_stage ? undefined : wishIn(project, words, answered);
   if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish);
-  if (blueprintTitle && namesNothing(words)) {
+  if (project.workflow_stage && namesNothing(words)) {
     return { text: "Each project has a conversation of its own: a new chat begins the next." };
   }
   const text = courtesyIn(words) ?? (words && (confirms(words) || asksNothing(words)) ? WELCOME : undefined);
@@ -252,14 +255,14 @@ export function aboutCompany(question: Question): Reply | undefined {
 
 /** What its records don't tell. */
 export function aboutOtherwise(question: Question): Reply {
-  const { words, answered, blueprintTitle } = question;
+  const { words, answered } = question;
   const project = projectOf(question);
   // "Can we add a blog?" asks for it, too; "send me the contract" is for the Desk.
   const mayBelong = isAsking(words)
     ? amended(project, words, "")
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
   const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");
-  if (blueprintTitle && mayBelong && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
+  if (project.workflow_stage && mayBelong && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }

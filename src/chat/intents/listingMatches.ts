@@ -109,7 +109,7 @@ const WORDS_OF_TYPE = new Map([
 ]);
 
 /** Only the words, each between two blanks, so that whole ones can be looked for. */
-function spacedWords(text: string): string {
+export function spacedWords(text: string): string {
   return ` ${text.match(/[\p{L}\p{N}_]+/gu)?.join(" ") ?? ""} `;
 }
 
