@@ -78,14 +78,12 @@ function shownMarkup({ words }: Question): Reply | undefined {
 
 /** "Our lease ends in May, we need a 3 bed in JVC" asks for homes, and only tells of the lease. */
 function aboutWantedHomes(question: Question): Reply | undefined {
-  const words = searchWordsIn(question.words).trim();
-  if (words === question.words.trim() || !narrowsByMore(words) || asksForFigures(question.words)) return undefined;
-  return aboutHomes(asking(question, words));
+  const said = question.words;
+  const words = searchWordsIn(said).trim();
+  if (words === said.trim() || !narrowsByMore(words) || asksForFigures(said)) return undefined;
+  // A mandate is drafted in place of a search.
+  return ordersSale(said) || ordersPurchase(said) ? undefined : aboutHomes(asking(question, words));
 }
-
-/** Who orders a mandate gets that, and no search; who sells a flat in Opera Court means none of the House's. */
-const unlessOrdered = (topic: typeof aboutHome) => (question: Question) =>
-  ordersSale(question.words) || ordersPurchase(question.words) ? undefined : topic(question);
 
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
@@ -98,7 +96,7 @@ const topics = [
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,
-  unlessOrdered(aboutWantedHomes),
+  aboutWantedHomes,
   aboutSales,
   aboutOwnBook,
   aboutRooms,
@@ -109,7 +107,7 @@ const topics = [
   aboutCalendar,
   aboutFormalities,
   aboutPapers,
-  unlessOrdered(aboutHome),
+  aboutHome,
   aboutWeb,
   aboutVault,
   aboutOwnMandates,

@@ -1,18 +1,16 @@
-import { phrases } from "../../../src/chat/intents/wholeWords";
+import { clausesIn } from "../../../src/chat/intents/refusals";
+import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const whole = (words: string) =>
-  new RegExp(String.raw`^\W*(?:${words})\b(?:\W+[\w’']+){0,2}(?: for your \w+)?\W*$`, "i");
-
-const HELLO = "hello|hi|hey|good (?:morning|afternoon|evening)|salaa?m|marhaba";
-const GREETING = whole(`${HELLO}|(?:who|how) are you|merry|happy new|what can you (?:do|help)|how can you help`);
-/** What people say before their question: "Hello, I’m new here. What can you do for me?" */
-const OPENING = new RegExp(String.raw`^\W*(?:(?:${HELLO})\b\W*)?(?:i(?: a|['’])m new(?: here)?\b\W*)?`, "i");
+const GREETING = wholeWords`
+  ^(hello | hi | hey | good (morning | afternoon | evening) | salaa?m | marhaba | merry | happy new | i( a | ')?m new |
+  (who | how) are you | what can you (do | help) | how can you help)( \S+){0,2}(?=\W*$)
+`;
 
 const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
-const FILLING = `${THANKS}|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s all`;
+const FILLING = `${THANKS}|a lot|again|many|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s (?:all|right)`;
 const matching = (words: string) => new RegExp(`(?<!\\w)(?:${words})(?!\\w)`, "gi");
 /** Reads whether a message says one of these, and beside them only courtesies. */
 function saying(phrasing: string) {
@@ -21,27 +19,29 @@ function saying(phrasing: string) {
   return (text: string) => text.search(matching(words)) >= 0 && !/[\p{L}\d?]/u.test(text.replace(all, ""));
 }
 export const isYes = saying(`
-  ok(ay)? | y | yes | yeah? | yep | yup | sure | fine | good | all ?right | of course | certainly | absolutely | definitely | please( do( so)?)? | pls | 👍 |
-  why not | i (do | would) | (that | it)( would | 'd) be \\w+ | sounds | go (ahead | on) | proceed | do (it | that | so)
+  ok(ay)?(?!.*(thank | thx)) | y | yes | yeah? | yep | yup | sure( thing)? | fine | good | all ?right | of course | certainly | absolutely | definitely | exactly | correct |
+  please( do( so)?)? | pls | 👍 | why not | i (do | would | want (it | that)) | you (can | may) | (that | it)( would | 'd) be \\w+ | sounds |
+  go (ahead | on | for it) | proceed | do (it | that | so)
 `);
 /** "OK, do it": the member wants it done as things stand. */
 export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)/i.test(words);
 export const isNo = saying(
   "no|nope|nah|hm+|nothing( else)?|stop( it)?|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
 );
+const isThanks = saying(THANKS);
+const isGoodbye = saying("(good)?bye|see you( \\w+)?|good night|ciao");
 const isHeard = saying("got it|i see|understood|good to know|no (problem|worries)|\\S+s (all|fine|ok)|wow|nice|cool");
 
 /** Answers a word or two that ask for nothing. */
 export function courtesyFor(words: string): string | undefined {
-  if (whole(`(?:ok(?:ay)?,? |many |great,? |perfect,? )?(?:${THANKS})`).test(words))
-    return "With pleasure. The House is here when you need it.";
-  if (whole("(?:good)?bye|see you|good night|ciao").test(words)) return "Goodbye. The House is here when you need it.";
+  if (isThanks(words)) return "With pleasure. The House is here when you need it.";
+  if (isGoodbye(words)) return "Goodbye. The House is here when you need it.";
   if (isYes(words) || isHeard(words)) return "Good. Tell me when there is more.";
   return isNo(words) ? "As you wish. Nothing changes, and I am here when you need me." : undefined;
 }
 
 /** Whether somebody only says hello, or asks what there is to be had here. */
-export const isHello = (words: string) => GREETING.test(words) || GREETING.test(words.replace(OPENING, ""));
+export const isHello = (words: string) => clausesIn(words).every((clause) => GREETING.test(clause.trim()));
 
 const offer = (opening: string): Reply => ({
   text: replyText(

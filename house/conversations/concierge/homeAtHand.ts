@@ -19,7 +19,6 @@ import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
 import { nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
-import { matterIn } from "./people";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { asksAround } from "./surroundings";
@@ -108,8 +107,6 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
 /** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
 const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|where is|describe|details?|look at|open)\b/i;
 const ASKS = new RegExp(String.raw`\?\s*$|^\W*(?:${ASKING}|${AUXILIARY})\b`, "i");
-/** Places, rents and prices around it are told elsewhere. */
-const ASKS_AROUND = /\b((?<!on the )market|forecast|in \w+ years|time to buy)\b/i;
 
 /** "Compare them", "compare it with the others", "which one is bigger?" */
 const COMPARES_SHOWN =
@@ -164,7 +161,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const words = withoutHouse(question.words);
   // "I don't like it" asks for nothing.
   const isRefused = withoutRefusals(words) !== words && !ASKS.test(words) && !SHORTLIST.test(words);
-  if (isRefused || ranksHomes(words) || matterIn(words)) return undefined;
+  if (isRefused || ranksHomes(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
@@ -182,19 +179,16 @@ export function aboutHome(question: Question): Reply | undefined {
   if (!home && SHORTLIST.test(words) && !order) {
     return { text: "“Saved” above the listings shows your shortlist.", events: [openListings("Zorv Qent Listings")] };
   }
-  if (named.length === 0 && (question.isPlaced || !speaksOfOne(words))) return undefined;
+  if (named.length === 0 && (question.isPlaced || !(order || speaksOfOne(words)))) return undefined;
 
   const asked = answers.filter(([pattern]) => pattern.test(words)).map(([, answer]) => answer);
   const isNamed = named.length > 0 || picksOne(words);
   const otherwise = OPINION.test(words) ? standing : ASKS.test(words) ? unknown : isNamed && standing;
-  // Fairway Gardens are no park.
-  const around = words.toLowerCase().replace(home?.building.toLowerCase() ?? "", "");
-  const isAround = ASKS_AROUND.test(words) || asksAround(words) || placeKindIn(around);
-  if (asked.length === 0 && (!otherwise || isAround)) return undefined;
-  if (!home) {
-    const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
-    const how = asked.find((answer) => typeof answer === "string") ?? "";
-    return isMeant && !ASKS_ABOUT_PRICES.test(words) ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
-  }
-  return tell(question, home, [...asked, otherwise || standing]);
+  // Places, rents and prices around it are told elsewhere.
+  const isAround = asksAround(words) || placeKindIn(words) || ASKS_ABOUT_PRICES.test(words);
+  if (isAround ? !home || asked.length === 0 : !otherwise && asked.length === 0) return undefined;
+  if (home) return tell(question, home, [...asked, otherwise || standing]);
+  const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
+  const how = asked.find((answer) => typeof answer === "string") ?? "";
+  return isMeant ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
 }

@@ -167,7 +167,7 @@ const DUES = /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\bobligations\b|\b
 const DEBT =
   /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
 const KEEP_OR_SELL =
-  /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep)\b/i;
+  /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep|rent it out)\b/i;
 const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =

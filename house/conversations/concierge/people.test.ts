@@ -57,6 +57,8 @@ test.each([
     "I'd like to let my flat, 95,000 a year, from 1 March",
   ],
   ["Call me back please | yes | no, that's all | ok", "Call me back please"],
+  ["Are pets allowed? | I want to rent out my flat | yes", "I want to rent out my flat"],
+  ["My AC is broken | call me please | yes", "My AC is broken, call me please"],
   ["rent out my flat | yes | 95k a year | yes", "rent out my flat, 95k a year"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["My sink leaks | yes please do so, and thank you very much", "My sink leaks"],
@@ -73,6 +75,8 @@ test.each([
     "I want to sell my flat, can you rent it out instead?",
   ],
   ["take my offer back | 👍", "take my offer back"],
+  ["find me a tenant | yeah, go for it", "find me a tenant"],
+  ["find me a tenant | yes, that's right", "find me a tenant"],
   ["I want to complain | no one came to the viewing | yes", "I want to complain, no one came to the viewing"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
   ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
@@ -93,6 +97,7 @@ test.each([
   "can I speak to someone? | how much is the villa in Meydan? | yes",
   "call me please | no, my husband does it",
   "cancel my offer | thanks",
+  "cancel my offer | ok thanks | ok",
   "cancel my offer | let me think",
   "cancel my offer | wait",
   "my AC is broken | never mind, got it fixed | ok",
@@ -113,7 +118,7 @@ test.each([
 });
 
 test("a no ends the matter", () => {
-  for (const no of ["no", "don't", "actually never mind", "no, I don't want to complain"]) {
+  for (const no of ["no", "don't", "not really", "later", "actually never mind", "no, I don't want to complain"]) {
     expect(converse(`I want to complain | ${no}`)).toMatch(/^As you wish/);
     expect(converse(`I want to complain | ${no} | ok`)).toMatch(/^Good\./);
   }

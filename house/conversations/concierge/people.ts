@@ -65,10 +65,14 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
   return { text: "I have taken that back. The Desk does nothing about it." };
 }
 
-const ASKS_DESK = /^\W*(?:(?:yes|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
+const ASKS_DESK = /^\W*(?:(?:yes|sure|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
 /** "About the service charge", "the one in Marina", "95,000 a year" */
 const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
+
+/** "No, my wife does it", "let me ask my husband"; but not "no one came". */
+const HOLDS_BACK =
+  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. */
 function wishOf({ words, told, home }: Question, said?: string | false): string {
@@ -84,37 +88,36 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
   const isTakenBack = isNo(words.replace(/^\W*cancel\b/i, "forget")) && !/thank|nothing|\ball\b/i.test(words);
   if (said && !asks && isTakenBack) return takeBack(question, said);
-  if (asksDesk && told.length > 1) return askToTell(told.at(-2) ?? "");
-  // Thanks for a question aren't a yes.
-  if (courtesyFor(words)) return asks && !isNo(words) ? askToTell(said) : undefined;
+  const [before, latest = ""] = told.length > 1 ? told.slice(-2) : ["", words];
+  if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
+  if (courtesyFor(words)) return undefined;
 
   const more = words.replace(AGREEING, "");
   const isAgreed = asks && more !== words;
   const isOfMatter =
     /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && (isAgreed || !asksForHomes(more)));
-  if (isOfMatter && DETAIL.test(more) && !isQuestion(more)) return askToTell(wishOf(question, said));
+  if (isOfMatter && DETAIL.test(more) && !isQuestion(more) && !HOLDS_BACK.test(more))
+    return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && leadsToOrder(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
-  return isOrdered ? askToTell(wishOf(question, asks && said)) : undefined;
+  // "Call me" goes on with what was said before, "rent out my flat" doesn't.
+  return isOrdered ? askToTell(wishOf(question, asks && !/\b(?:my|our)\b/i.test(latest) && said)) : undefined;
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
-export function aboutOpenMatter({ words, answered, answeredBefore }: Question): Reply | undefined {
-  const { said, asks } = leftToDesk(/^(?:As you|With|Good\b|I have)/.test(answered) ? "" : answeredBefore);
+export function aboutOpenMatter({ words, answers }: Question): Reply | undefined {
+  const [before = "", last = ""] = answers.slice(-2);
+  const { said, asks } = leftToDesk(/^(?:As you|With|Good|I have)/.test(last) ? "" : before);
   return said && asks && isYes(words) ? askToTell(said) : undefined;
 }
-
-/** "No, my wife does it", "let me ask my husband"; but not "no one came". */
-const HOLDS_BACK =
-  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|not (?:now|yet)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
   const { words } = question;
   const { said, asks } = leftToDesk(question.answered);
   const isMatter = matterIn(words) !== null;
-  if (HOLDS_BACK.test(words) && (asks || !(said || isMatter))) return { text: courtesyFor("no") ?? "" };
-  if (/^\W*thank/i.test(words)) return { text: courtesyFor("thanks") ?? "" };
+  if (HOLDS_BACK.test(words) && (asks || !said)) return { text: courtesyFor("no") ?? "" };
+  if (/^\W*(?:ok\W+)?thank/i.test(words)) return { text: courtesyFor("thanks") ?? "" };
   const goesOn = said && (asks || !isQuestion(words));
   return askToTell(
     wishOf(question, goesOn && said),

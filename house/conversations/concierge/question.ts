@@ -33,8 +33,6 @@ export interface Question {
   answers: string[];
   /** What it said last. */
   answered: string;
-  /** What it said before that. */
-  answeredBefore: string;
   /** It has lately drafted something that the member confirms themself. */
   hasDrafted: boolean;
   /** The areas that the member names, else that of a home they speak of, else the one that was spoken of last. */
@@ -151,7 +149,6 @@ export function readQuestion(
     told,
     answers,
     answered: answers.at(-1) ?? "",
-    answeredBefore: answers.at(-2) ?? "",
     hasDrafted: answers.slice(-4).some((answer) => /\bconfirm (?:it|or cancel)\b/i.test(answer)),
     areas: latest ? [latest] : spelt,
     isPlaced: spelt.length > 0,

@@ -111,7 +111,7 @@ const ASKS_WHAT_WAITS =
 
 /** What waits for the member anywhere, whichever view they look at. */
 export function aboutWaiting(question: Question): Reply | undefined {
-  if (!ASKS_WHAT_WAITS.test(question.words)) return undefined;
+  if (question.isPlaced || !ASKS_WHAT_WAITS.test(question.words)) return undefined;
   if (/\bsign\b/i.test(question.words)) return { text: `${signatures(question)} “Open my signatures” leads there.` };
   const { text: deals } = rooms(question) || { text: "" };
   const told = [signatures, calendar, messages].map((tell) => tell(question)).join(" ");
