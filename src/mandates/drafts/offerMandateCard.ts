@@ -82,14 +82,11 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
   return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
 }
 
-/** Whether the member speaks of another property than that of a mandate. */
+/** Whether the member speaks of another property than that of a mandate. What they only tell corrects the one they have. */
 function isOther(draft: unknown, { type, text, prefill }: MandateOffer): boolean {
   const homeIn = (known: unknown) => asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
-  return isOtherHome(homeIn(draft), homeIn(prefill ?? factsIn(type, text)), text);
+  return !(tellsOfHome(text) && !prefill) && isOtherHome(homeIn(draft), homeIn(prefill ?? factsIn(type, text)), text);
 }
-
-const isOtherThan = ({ draft, known }: NewestMandate, offer: MandateOffer): boolean =>
-  (offer.prefill !== undefined || !tellsOfHome(offer.text)) && isOther(draft?.draft ?? known?.record, offer);
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
 function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
@@ -97,7 +94,7 @@ function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, i
   const { key, draft, isRecorded, isSaved } = newest;
   // Without its draft, nothing on this page goes on with what was saved.
   const keyOfRequest = () => (isRequest || (isSaved && !draft) ? newMandateDedupKey(type, place) : key);
-  if (!isRecorded && !isSaved && !isOtherThan(newest, offer)) {
+  if (!isRecorded && !isSaved && !isOther(draft?.draft, offer)) {
     // Without the House's list nobody knows whether the key is taken: it would show another mandate as this one.
     return rows === null && !draft ? keyOfRequest() : key;
   }
@@ -144,7 +141,10 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
 
   const newest = newestMandate(type, place, rows ?? []);
   const isRequest =
-    pressed || detectMandateIntent(text) || namesProperty(type, text, prefill) || isOtherThan(newest, offer);
+    pressed ||
+    detectMandateIntent(text) ||
+    namesProperty(type, text, prefill) ||
+    isOther(newest.draft?.draft ?? newest.known?.record, offer);
   if (newest.isRecorded && !isRequest) {
     const card = confirmedCard(type, threadId, newest);
     syncMandateCardDraft(card, place);

@@ -1,7 +1,9 @@
 import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
 import { isQuestion } from "../../chat/intents/memberTurn";
 import { BEDROOMS, HOME, HOMES } from "../../chat/intents/propertyWords";
-import { clausesIn } from "../../chat/intents/refusals";
+import { clausesIn, WISH } from "../../chat/intents/refusals";
+import { BUY } from "../../chat/intents/searchWords";
+import { TO_LET } from "../../chat/intents/tradeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
@@ -13,8 +15,11 @@ import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
 const TELLS = wholeWords`
   ^\W*((and | no | not | sorry | actually)\W+)?(it | its | my (${HOME}) (is | has) | on | with | ${BEDROOMS} | \d\S* | \w+ \w+ \d{3,4}) | deed
 `;
-/** "Villas in JVC", "2 bed under 2m" */
-const LOOKS = new RegExp(String.raw`\b(?:${HOMES}|(?:under|below|up to|max\w*)\s\D{0,5}\d)`, "i");
+/** What looks for a home or would have something else done: "villas in JVC", "2 bed under 2m", "I'd like a …", "for rent". */
+export const TURNS_AWAY = wholeWords`
+  (${WISH} | after) (an? | me | us | more | something | to (?!(be | sell)\b) | ${BEDROOMS}) | ${BUY} | ${HOMES} |
+  (under | below | up to | max)(?= \D{0,5}\d) | ${TO_LET} | (rent | let) it | ^(open | go | rent)
+`;
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
@@ -29,19 +34,26 @@ export function saleFacts(text = ""): ReplyRecord {
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
   !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
-  !(hasSaleWording(text) || LOOKS.test(text) || namesAnother(text)) &&
+  !(hasSaleWording(text) || TURNS_AWAY.test(text) || namesAnother(text)) &&
   Object.values(saleFacts(text)).some(Boolean);
 
 /** What tells a property from any other. */
 export const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
 
+const placeOf = ({ community, building }: ReplyRecord) => [community, building].filter(Boolean).join(" ");
+
 /** Whether a text speaks of another home than the one that a draft sells or looks for. */
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
   const differ = (name: string) => areDifferent([draft[name]].flat().join(" "), [said[name]].flat().join(" "));
-  // "My home" is residential, too. Unless another one is ordered to be sold, it may be the villa that is named now.
-  const mayBeAny =
-    draft.asset_class === "residential" && !(hasSaleWording(text) && (draft.community || draft.asking_price_aed));
-  return namesAnother(text) || SAYS_WHICH.some(differ) || (!mayBeAny && differ("asset_class"));
+  // "My home" is residential, too: "it's a villa" says more of it. "My villa" is another one, once more is known.
+  const isNamed = /\b(?:sell|my|our)\b/i.test(text) && (draft.community || draft.asking_price_aed);
+  const mayBeAny = draft.asset_class === "residential" && !isNamed;
+  return (
+    namesAnother(text) ||
+    SAYS_WHICH.some(differ) ||
+    (!mayBeAny && differ("asset_class")) ||
+    (hasSaleWording(text) && areDifferent(placeOf(draft), placeOf(said)))
+  );
 }
 
 const corrects = (text: string) => hasSaleWording(text) || CORRECTS.test(text);

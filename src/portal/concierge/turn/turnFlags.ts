@@ -1,14 +1,12 @@
 import { extractChatRequirement, requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { WISH } from "../../../chat/intents/refusals";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
-import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
-import { saleFacts, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
+import { saleFacts, TURNS_AWAY, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { filingIntent } from "../../../vault/filing/filingIntent";
 import { type TurnInput, toTurnInput, turnOptions } from "./turnInput";
@@ -46,9 +44,6 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 
 /** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
-
-/** "I'd like to see more", "open the listings", "for rent"; but not "the kitchen is new". */
-const TURNS_AWAY = wholeWords`${WISH} | rent | let | lease | ^(open | go)`;
 
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
