@@ -27,6 +27,7 @@ import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
 import { aboutOpenMatter, aboutPeople, leaveToDesk } from "./people";
+import { aboutPurchase } from "./purchases";
 import { asking, list, type Question, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
@@ -101,6 +102,7 @@ const topics = [
   aboutOwnBook,
   aboutRooms,
   aboutMandateWish,
+  aboutPurchase,
   aboutHoldings,
   aboutOwnHome,
   aboutOtherPlaces,

@@ -1,4 +1,3 @@
-import { FIND_COMMAND_PATTERN } from "../../../src/chat/intents/chatRequirement";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
@@ -13,15 +12,13 @@ import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { isYes } from "./courtesies";
-import { rememberHomes, searchIn, shownIn } from "./homeSearch";
-import { asksForHomes, describesHome, ordersPurchase, priceToldIn, saysMore } from "./homeWords";
-import { mandateFor } from "./mandateCard";
+import { describesHome } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
-import { aed, budgetIn, list, type Question, type Speaker } from "./question";
+import { aed, list, type Question, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
-import { placesNamedBy, wishedFor, wishIn } from "./wish";
+import { wishIn } from "./wish";
 
 const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 
@@ -36,37 +33,6 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
     .map((card) => asText(asRecord(card).dedup_key))
     .filter((key) => key.startsWith(MANDATE_OPERATIONS.disposal));
   return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
-}
-
-const BELOW_PURCHASE = /^(Gladly\. The mandate below|That stands in|You change the terms)/;
-
-/** The mandate to buy what was looked for. What is told below completes it, save a question, "show me …" and another home. */
-function purchase(question: Question): Reply | undefined {
-  const { store, speaker, conversation, words, told, answered } = question;
-  const isNew = ordersPurchase(words);
-  const search = wishedFor(question);
-  const { areas, said = [] } = search;
-  const isOther = said[0] === told.at(-1);
-  const wish = isNew && isOther ? { ...wishIn(question), areas, said } : search;
-  const looksAround = isOther || isQuestion(words) || FIND_COMMAND_PATTERN.test(words);
-  // "My budget for furniture is 200k" names another sum.
-  const tells = (asksForHomes(words) || saysMore(words)) && (budgetIn(words) === undefined || priceToldIn(words));
-  if (!isNew && (looksAround || !tells || !BELOW_PURCHASE.test(answered))) return undefined;
-  rememberHomes(question, shownIn(store, searchIn(store, speaker, conversation)), wish);
-  const { card, atWork } = mandateFor(question, wish, true);
-  if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
-  const [area] = placesNamedBy(wish);
-  const place = area ? ` in ${area}` : "";
-  const begin = isNew
-    ? `Gladly. The mandate below tells the Desk what to look for${place}.`
-    : "That stands in the mandate below now.";
-  return {
-    text: replyText(
-      `${begin} Complete it and confirm it; nothing begins before that.`,
-      nextQuestions(`Show me homes${place || " in Dubai Hills Estate"}`),
-    ),
-    closing: [{ ui_directive: card }],
-  };
 }
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
@@ -85,7 +51,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
-  if (!isSale) return ordersPurchase(words) ? undefined : purchase(question);
+  if (!isSale) return undefined;
   if (LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!(tells || describesHome(words))) return undefined;
   if (isNewestSaleRecorded(question)) return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
@@ -97,7 +63,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   };
 }
 
-/** Who wants to buy or sell gets a mandate to complete and confirm; the terminal itself drafts the one of a sale. */
+/** Who wants to sell gets a mandate to complete and confirm, which the terminal itself drafts. */
 export function aboutMandateWish(question: Question, isLast = false): Reply | undefined {
   const { words } = question;
   // "I want to sell my villa. What is it worth?" is first of all a question, "can you sell my villa?" is none.
@@ -110,24 +76,22 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
       ),
     };
   }
-  if (isSale) {
-    const facts = disposalFacts(words);
-    const { type, beds } = wishIn(question);
-    // What is for sale doesn't lie where the member was looking before.
-    const community = findAreas(words)[0]?.name ?? facts?.community;
-    const place = community ? ` in ${community}` : "";
-    const thing = `your ${type || (beds === 0 ? "studio" : "home")}${place}`;
-    const price = facts?.expectation_aed ? ` at ${aed(Number(facts.expectation_aed))}` : "";
-    const deed = question.brought.length > 0 ? "" : ", add the title deed";
-    return {
-      text: replyText(
-        `I have drafted the sale of ${thing}${price}. Correct what I misunderstood${deed} and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
-        nextQuestions(`How did prices${place || " in Dubai Marina"} move this year?`),
-      ),
-      closing: [progress(1, thing, community)],
-    };
-  }
-  return ordersPurchase(words) ? purchase(question) : undefined;
+  if (!isSale) return undefined;
+  const facts = disposalFacts(words);
+  const { type, beds } = wishIn(question);
+  // What is for sale doesn't lie where the member was looking before.
+  const community = findAreas(words)[0]?.name ?? facts?.community;
+  const place = community ? ` in ${community}` : "";
+  const thing = `your ${type || (beds === 0 ? "studio" : "home")}${place}`;
+  const price = facts?.expectation_aed ? ` at ${aed(Number(facts.expectation_aed))}` : "";
+  const deed = question.brought.length > 0 ? "" : ", add the title deed";
+  return {
+    text: replyText(
+      `I have drafted the sale of ${thing}${price}. Correct what I misunderstood${deed} and confirm it; the Desk verifies the title before anything is shown to a buyer.`,
+      nextQuestions(`How did prices${place || " in Dubai Marina"} move this year?`),
+    ),
+    closing: [progress(1, thing, community)],
+  };
 }
 
 const SHALL_SELL = "Shall the House sell a property of yours?";
