@@ -137,7 +137,8 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const has = (home: Listing) => features.every((feature) => featuresOf(home).includes(` ${feature}`));
   const fits = (home: Listing) =>
     home.availability !== "Sold" &&
-    (wanted.length === 0 || [home.community, home.building].some((place) => wanted.includes(place.toLowerCase()))) &&
+    (wanted.length === 0 ||
+      [home.community, home.building, home.emirate].some((place) => wanted.includes(place.toLowerCase()))) &&
     !except.includes(home.community) &&
     (beds === undefined || home.beds === beds) &&
     liesBetween(home.price, wish.priceMin, wish.priceMax) &&

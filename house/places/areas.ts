@@ -237,9 +237,10 @@ const elsewhere = `
   Dubai South, Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah,
   London, Paris
 `;
-const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings)];
+export const emirates: readonly string[] = ["Dubai", "Abu Dhabi"];
+const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings), ...emirates];
 
-/** A place that a text names besides our communities: a building, or one elsewhere. */
+/** A place that a text names besides our communities: a building, one elsewhere, or a whole emirate. */
 export function otherPlaceIn(text: string): string | undefined {
   const words = withoutAreas(text);
   return otherPlaces.find((name) => words.includes(` ${name.toLowerCase()} `));

@@ -271,6 +271,7 @@ test.each([
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
   [["Open a purchase mandate", "3 bed villa", "in Al Barsha", "up to 9 million"], ["villa, Al Barsha, 3, 9m"]],
   [["Open a purchase mandate", "villa", "4 beds", "Dubai Hills", "9 million"], ["villa, Dubai Hills Estate, 4, 9m"]],
+  [["Open a purchase mandate for a villa in Abu Dhabi"], ["villa, Abu Dhabi"]],
   [[ORDER, "10m max", "with a garden"], ["villa, Dubai Hills Estate, 10m"]],
   [
     ["apartment in Al Barsha up to 3 million", "also a villa in JVC"],
@@ -311,6 +312,7 @@ test.each([
   ["show me apartments in order of price", /^Several homes of ours fit\./],
   ["We live in Mirdif and need a 4 bedroom villa", /^Several homes of ours fit\./],
   ["5 bed in heron tower", /^Nothing of the House’s own fits that in Heron Tower today\./],
+  ["apartments in Abu Dhabi", /^Several homes of ours in Abu Dhabi fit\. .* in Museum Gardens .* in Waters Edge/],
   ["villas with a sea view", /^Several homes of ours fit\. .* looking out on the open gulf/],
   ["apartment with canal view", /^Several homes of ours fit\. .* looking out on the canal.* looking out on the canal/],
   ["villa in Dubai Hills under 7 million", /^Nothing .* The nearest is the .* villa in Fairway Gardens/],

@@ -1,7 +1,7 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
-import { homesInNamedBuilding, listingsFor } from "../../homes/listings";
+import { listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { findArea } from "../../places/areas";
+import { emirates, findArea } from "../../places/areas";
 import type { Store } from "../../store";
 import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
@@ -9,7 +9,7 @@ import { line, nextQuestions, card as questionCard, replyText } from "./markup";
 import { mandateFor } from "./purchases";
 import { counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
-import { goesOnSearching, type HomeWish, leavesNothing, MOST_PLACES, placesNamedBy, wishedFor } from "./wish";
+import { goesOnSearching, type HomeWish, leavesNothing, wishedFor } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -47,20 +47,22 @@ const askForWish = () =>
 export const described = (home: Listing) =>
   `the ${home.title.replace(/,.*/, "").toLowerCase()} in ${home.building} (${home.size_sqft.toLocaleString("en-US")} sq ft, looking out on ${home.view}, ${priceOf(home)})`;
 
-const inPlaces = ({ areas }: HomeWish) =>
-  areas.length > MOST_PLACES ? " in Dubai" : areas.length > 0 ? ` in ${list(areas)}` : "";
+const inPlaces = ({ areas }: HomeWish) => (areas.length > 0 ? ` in ${list(areas)}` : "");
 
-const dossier = (wish: HomeWish) =>
-  line("PROPERTY_DOSSIER", {
-    areas: placesNamedBy(wish),
+function dossier(wish: HomeWish): string {
+  // The page's listings are known by less than an emirate.
+  const areas = wish.areas.filter((place) => !emirates.includes(place));
+  return line("PROPERTY_DOSSIER", {
+    areas,
     budget_max: wish.compared?.priceMax ?? wish.priceMax ?? null,
     beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
     tenure: wish.tenure,
-    query: wish.areas[0] ?? "",
+    query: areas[0] ?? "",
     // Looking around files nothing.
     auto_submit: false,
   });
+}
 
 /** Who names no kind means a home to live in. The House has none to let. */
 const homesFor = (store: Store, { compared, isToRent, ...wish }: HomeWish) =>
@@ -99,7 +101,8 @@ function unmet(question: Question, wish: HomeWish): Reply {
     ? `The Desk looks beyond our stock, by your mandate ${atWork.id}. You change its terms on its page.`
     : "The mandate drafted in this conversation asks for it, so that the Desk can look beyond our stock. Add when you need the home, then confirm it.";
   const nothing =
-    wish.isToRent || !areas.every((place) => isArea(place) || homesInNamedBuilding(question.store, place).length > 0)
+    wish.isToRent ||
+    !areas.every((place) => homesFor(question.store, { areas: [place], type: "", tenure: "either" }).length > 0)
       ? `The House has no homes${wish.isToRent ? " to let" : ""}${place}.`
       : `Nothing of the House’s own fits that${place} today.`;
   return {

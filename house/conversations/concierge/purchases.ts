@@ -9,13 +9,13 @@ import { nextQuestions, replyText } from "./markup";
 import { joined } from "./people";
 import { budgetIn, type Question } from "./question";
 import type { Reply } from "./replyStream";
-import { type HomeWish, placesNamedBy, wishedFor, wishIn } from "./wish";
+import { type HomeWish, wishedFor, wishIn } from "./wish";
 
 /** What the Desk is to look for, in the member's own words; "and in JVT?" doesn't say that it is a villa. */
 function requirementOf(wish: HomeWish): string {
   const { said = [], type, features = [], isToRent } = wish;
   const isWhole = !type || HOMES.test(said.join());
-  const words = isWhole ? said : [briefOf({ ...wish, areas: placesNamedBy(wish) }), ...features];
+  const words = isWhole ? said : [briefOf(wish), ...features];
   return `${isToRent && !said.some(wantsToRent) ? "To rent: " : ""}${words.reduce(joined, "")}`;
 }
 
@@ -41,7 +41,7 @@ export function mandateFor({ store, speaker, conversation }: Question, wish: Hom
       data: {
         requirement: requirementOf(wish),
         property_type: type || undefined,
-        community: placesNamedBy(wish).join(", ") || undefined,
+        community: wish.areas.join(", ") || undefined,
         bedrooms: beds,
         tenure: tenure === "either" ? undefined : tenure,
         budget_max_aed: priceMax,
@@ -68,8 +68,7 @@ export function aboutPurchase(question: Question): Reply | undefined {
   rememberHomes(question, shownIn(store, searchIn(store, speaker, conversation)), wish);
   const { card, atWork } = mandateFor(question, wish, true);
   if (atWork && !isNew) return { text: `You change the terms of ${atWork.id} on its page.` };
-  const [area] = placesNamedBy(wish);
-  const place = area ? ` in ${area}` : "";
+  const place = areas[0] ? ` in ${areas[0]}` : "";
   const begin = isNew
     ? `Gladly. The mandate below tells the Desk what to look for${place}.`
     : "That stands in the mandate below now.";

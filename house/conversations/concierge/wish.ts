@@ -6,7 +6,7 @@ import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
-import { areas as allAreas, findAreas } from "../../places/areas";
+import { findAreas } from "../../places/areas";
 import { likeThis, searchIn, shownIn } from "./homeSearch";
 import {
   asksForHomes,
@@ -44,10 +44,6 @@ export interface HomeWish extends ListingWish {
   said?: string[];
 }
 
-/** An emirate's communities are too many to name. */
-export const MOST_PLACES = 6;
-export const placesNamedBy = ({ areas }: ListingWish): string[] => (areas.length > MOST_PLACES ? [] : areas);
-
 /** "With a pool", "canal view", but not "a view". */
 const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished|\p{L}{4,}(?=[ -]views?\b))\b/giu;
 
@@ -81,15 +77,12 @@ const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Li
   [/\b(smaller|too (big|large))\b/i, (shown) => ({ sizeMax: Math.min(...sizesOf(shown)) - 1 })],
 ];
 
-/** Where a message looks: in communities, in a whole emirate, or in a place that the House doesn't know. */
+/** Where a message looks: in communities, or in another place, which the House may not know. */
 function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string[] | undefined {
+  const place = isPlaced || refusesPlace(words) ? "" : unknownPlaceIn(words);
   // "Not in JVC" says where not.
-  if (isPlaced) return areas.length > 0 ? areas : undefined;
-  const unknown = refusesPlace(words) ? "" : unknownPlaceIn(words);
-  if (unknown) return [unknown];
-  const emirate = /\bin (abu dhabi|dubai)\b/i.exec(words)?.[1]?.toLowerCase();
-  if (!emirate) return undefined;
-  return allAreas.filter((area) => area.emirate.toLowerCase() === emirate).map(({ name }) => name);
+  const places = isPlaced ? areas : [place].filter(Boolean);
+  return places.length > 0 ? places : undefined;
 }
 
 /** "Hmm, not there", "and in other areas?": said of where the search was and where the homes lie that were shown. */
