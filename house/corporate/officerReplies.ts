@@ -16,14 +16,13 @@ export const amend = (blueprint: ReplyRecord, words: string): Reply => amendedRe
 
 function advise(blueprint: ReplyRecord): Reply {
   const budget = asText(blueprint.budget);
-  const phases = asList(blueprint.milestones).length;
-  const rest = phases > 0 ? `and the rest in ${phases} parts, one with each milestone` : "and the rest on handover";
   return {
     text: [
       budget
         ? `The member spoke of ${budget}; a total close below it leaves room for changes.`
         : "The member has named no budget, so begin with the smallest scope that is of use to them.",
-      `Price the design, the delivery and the training as lines of their own. I would take a third on acceptance, ${rest}.`,
+      "Price the design, the delivery and the training as lines of their own.",
+      "I would take a third on acceptance, and the rest with the milestones.",
       "You set every figure in the form.",
     ].join(" "),
   };

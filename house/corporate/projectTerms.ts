@@ -15,8 +15,6 @@ const AMOUNT = new RegExp(
 );
 /** "40,000 patients" cost nothing. */
 const GOES_ON = new RegExp(`^\\s+(?:${GOING_ON}|${AUXILIARY})$`, "i");
-/** Below that a bare number may be a year, or a count. */
-const LEAST_BARE = 10_000;
 
 /** What the member says that it may cost, as the brief names it; "" for nothing. Other currencies stay as written. */
 export function costIn(words: string): string {
@@ -24,48 +22,37 @@ export function costIn(words: string): string {
     const { written = "", digits = "", unit = "", next } = groups;
     const amount = (/half/i.test(digits) ? 0.5 : plainNumber(digits)) * (unitFactor(unit) ?? 1);
     const isBare = written === digits + unit;
-    const isMoney = !isBare || ((unit || amount >= LEAST_BARE) && (!next || GOES_ON.test(next)));
+    // A small number without a unit may be a year, or a count.
+    const isMoney = !isBare || ((unit || amount >= 10_000) && (!next || GOES_ON.test(next)));
     return isMoney ? [{ amount, text: new RegExp(OTHER, "i").test(written) ? written : aed(amount) }] : [];
   }).flat();
   return named.sort((one, other) => other.amount - one.amount)[0]?.text ?? "";
 }
 
-/** "20k a month" says how much. */
-const PER_TIME = /(?<=\d\S*(?: [a-z]+)?) (?:an?|per|every|each) (?:day|week|month|year)\b/gi;
 const TIME = new RegExp(String.raw`\b${TIMES}\b`, "i");
-
-const NAMES_PRICE = new RegExp(wholeWords`costs? | spend | total | excl\w* | incl\w* | vat | ${AROUND_PRICE}`, "gi");
-const NAMES_DATE = new RegExp(
+/** "20k a month", "lower it by 10k" */
+const NO_TOTAL =
+  /\d\S*(?: [a-z]+)? (?:an?|per|every|each) (?:day|week|month|year)\b|\bby (?:aed )?\d\S*(?:k|000| million)\b/i;
+const AROUND_TERMS = new RegExp(
   wholeWords`
     ${TIMES} | q\d | \d+(st | nd | rd | th)? | half | end | start | beginning | middle | mid | early | late | latest | time | possible |
-    few | couple | this | that | two | three | four | five | six | seven | eight | nine | ten | eleven | twelve | eighteen | ${AROUND_PRICE}
+    few | couple | this | that | two | three | four | five | six | seven | eight | nine | ten | eleven | twelve | eighteen |
+    costs? | spend | total | excl\w* | incl\w* | vat | ${AROUND_PRICE}
   `,
   "gi",
 );
-const beside = (words: string, named: RegExp) =>
-  words
-    .replace(AMOUNT, " $<next> ")
-    .replace(named, " ")
-    .match(/[a-z]+/gi) ?? [];
-
-/** "Lunch was 200 dirhams" names no price, nor does "lower it by 10k". */
-const isPrice = (words: string, wish = ""): boolean =>
-  costIn(words) !== "" &&
-  !/\bby \D{0,4}\d/i.test(words) &&
-  beside(words, NAMES_PRICE).every((word) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish));
-
-/** "In nine months", but not "in May the clinic closes for a month". */
-const isDate = (words: string): boolean =>
-  TIME.test(words.replace(PER_TIME, "")) && beside(words, NAMES_DATE).length === 0;
 
 /**
  * When a project is needed and what it may cost, by their fields, where words name that and nothing else: "in nine months,
- * up to 60k". What the `wish` speaks of may stand beside a price: "2 million for the hotel", for the hotel's website.
+ * up to 60k", but not "in May the clinic closes for a month". What the `wish` speaks of may stand beside it: "2 million for
+ * the hotel", for the hotel's website.
  */
 export function termsIn(words: string, wish = ""): [field: string, term: string][] {
-  const isDated = isDate(words);
-  if (!isDated && !isPrice(words, wish)) return [];
-  const clauses = words.split(/(?=, | and | for )/).filter((each) => isDated && !isPrice(each));
-  const timeline = clauses.join("").replace(/^(?:,| and| for) /, "");
-  return Object.entries({ timeline, budget: costIn(words) }).filter(([, term]) => term);
+  const isOfWish = (word: string) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish);
+  const others = words.replace(AMOUNT, " $<next> ").replace(AROUND_TERMS, " ");
+  if (NO_TOTAL.test(words) || !(others.match(/[a-z]+/gi) ?? []).every(isOfWish)) return [];
+  const clauses = words.split(/(?=, | (?:and|for|by|before|in|within) )/).filter((each) => !costIn(each));
+  const timeline = clauses.join("").replace(/^(?:,| and| for)? /, "");
+  const terms = { timeline: TIME.test(timeline) ? timeline : "", budget: costIn(words) };
+  return Object.entries(terms).filter(([, term]) => term);
 }

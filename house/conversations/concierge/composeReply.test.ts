@@ -607,6 +607,8 @@ describe("a brief that is written", () => {
     ["AED 4 million for the clinic", { budget: "AED 4 million" }],
     ["by the end of March", { timeline: "by the end of March" }],
     ["in nine months, up to 60k", { timeline: "in nine months", budget: "AED 60,000" }],
+    ["60k by May", { timeline: "by May", budget: "AED 60,000" }],
+    ["20k a month", {}],
     ["by May | 5000", { timeline: "by May", budget: "AED 5,000" }],
     ["add online booking", needs("Online booking")],
     ["It should be sunny tomorrow", {}],

@@ -34,7 +34,8 @@ export function titleOf(wish: string): string {
 }
 
 const BEFORE_MORE = new RegExp(String.raw`(?:,|\s(?=(?:${GOING_ON})\b)).*`, "is");
-const GRANTED = /\b(?:licen[cs]e|visa|permit|residency|company|branch|holding|formation|foundation|spv)s?$/i;
+const GRANTED =
+  /\b(?:licen[cs]e|visa|permit|residency|company|branch|holding|formation|foundation|spv)s?(?: renewal)?$/i;
 
 /** What an authority grants: "two visas for our staff", but no "website for our company". */
 export const isGranted = (wish: string): boolean => GRANTED.test(titleOf(wish).replace(BEFORE_MORE, ""));
