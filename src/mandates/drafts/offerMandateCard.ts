@@ -18,7 +18,7 @@ import {
   syncMandateCardDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
-import { isOtherHome, SAYS_WHICH, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
+import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -47,13 +47,6 @@ function factsIn(type: MandateType, text = ""): object | null {
   const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
   const tenure = requirement?.tenure === "either" ? "" : requirement?.tenure;
   return requirement && { ...requirement, tenure, draft_source: text.trim() };
-}
-
-/** Whether something is said of which property it is. */
-function namesProperty(type: MandateType, text = "", prefill: object = {}): boolean {
-  if (type === "purchase") return factsIn(type, text) !== null;
-  const named = asRecord(draftWith(type, factsIn(type, text), prefill));
-  return SAYS_WHICH.some((name) => named[name]);
 }
 
 interface NewestMandate {
@@ -140,11 +133,7 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
 
   const newest = newestMandate(type, place, rows ?? []);
-  const isRequest =
-    pressed ||
-    detectMandateIntent(text) ||
-    namesProperty(type, text, prefill) ||
-    isOther(newest.draft?.draft ?? newest.known?.record, offer);
+  const isRequest = pressed || detectMandateIntent(text) || isOther(newest.draft?.draft ?? newest.known?.record, offer);
   if (newest.isRecorded && !isRequest) {
     const card = confirmedCard(type, threadId, newest);
     syncMandateCardDraft(card, place);

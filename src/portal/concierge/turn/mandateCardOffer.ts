@@ -51,9 +51,9 @@ async function prepareMandateCard(
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
-/** Whether one of these cards is a mandate to sell something, which waits for the member. */
-const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
-  cards.some(
+/** Whether a conversation has a mandate to sell something, which waits for the member. */
+const hasSaleCard = (messages: ThreadMessages): boolean =>
+  cardsIn(messages).some(
     (card) =>
       isMandateCard(card) &&
       mandateCardType(card) === "disposal" &&
@@ -64,20 +64,7 @@ const hasSaleCard = (cards: readonly InlineCard[] = []): boolean =>
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
 export function isBelowSale(messages: ThreadMessages, text: string): boolean {
   const told = messages.all().filter(isMember);
-  return hasSaleCard(cardsIn(messages)) && speaksOfSale([...told.map((message) => message.text), text]);
-}
-
-/** The listing card that waits for the member, unless they speak of another home now. */
-function waitingListing({ messages, clientId }: OfferedTo, facts: object, text: string): ListingIntakeCard | undefined {
-  const sales = clientDisposals.known(clientId).answer;
-  return cardsIn(messages)
-    .filter(isListingIntake)
-    .findLast(
-      (card) =>
-        card.status !== "confirmed" &&
-        !saleOf(sales, { papers: listingPapers(card) }) &&
-        !isOtherHome(card.prefill, asRecord(facts), text),
-    );
+  return hasSaleCard(messages) && speaksOfSale([...told.map((message) => message.text), text]);
 }
 
 /** Brings a card up to date where it stands. */
@@ -87,6 +74,24 @@ function replaceCard(messages: ThreadMessages, card: InlineCard): void {
       messages.patch(localId, { inlineCards: withCard(inlineCards, card) });
     }
   }
+}
+
+/** The listing card that waits for the member, with what they say and file now; unless that is another home's. */
+function goOnWithListing(
+  { messages, clientId, input: { text } }: Turn,
+  { docs, prefill }: Parameters<typeof listingWith>[1],
+): ListingIntakeCard | undefined {
+  const sales = clientDisposals.known(clientId).answer;
+  const facts = asRecord(prefill ?? saleFacts(text));
+  const isWaiting = (card: ListingIntakeCard) =>
+    card.status !== "confirmed" && !saleOf(sales, { papers: listingPapers(card) });
+  const waiting = cardsIn(messages)
+    .filter(isListingIntake)
+    .findLast((card) => isWaiting(card) && !isOtherHome(card.prefill, facts, text));
+  if (!waiting) return undefined;
+  const card = listingWith(waiting, { docs, prefill, said: toldOfSale(waiting.prefill, text) });
+  replaceCard(messages, card);
+  return card;
 }
 
 /** Whether the conversation has this card already, confirmed or waiting. */
@@ -123,19 +128,16 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     exchange.takeCard(card);
     messages.append({ who: "agent", text: FILED, inlineCards: [card] });
   };
-  if (hasSaleCard(cardsIn(messages))) {
+  if (hasSaleCard(messages)) {
     const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined } as const;
     const card = await prepareMandateCard(turn, asked);
     // One that waits already has taken them up, and comes below the reply.
     if (!hasMandateCard(messages, card)) show(card);
     return;
   }
-  const waiting = waitingListing(turn, prefill ?? {}, input.text);
-  if (waiting) {
-    const card = listingWith(waiting, { docs, prefill, said: toldOfSale(waiting.prefill, input.text) });
-    replaceCard(messages, card);
-    exchange.takeCard(card);
-  } else show(buildListingIntake({ docs, prefill, media_vault_ids }));
+  const listing = goOnWithListing(turn, { docs, prefill: prefill ?? {} });
+  if (listing) exchange.takeCard(listing);
+  else show(buildListingIntake({ docs, prefill, media_vault_ids }));
 }
 
 /** Whether a card has come since the member's newest message. */
@@ -159,21 +161,14 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
 
 /** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
-  const { flags, input, messages } = turn;
+  const { flags, input } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
-  const listing = type === "disposal" && waitingListing(turn, saleFacts(input.text), input.text);
-  if (listing) {
-    // The home has its card already.
-    const card = listingWith(listing, { docs: [], said: toldOfSale(listing.prefill, input.text) });
-    replaceCard(messages, card);
-    showBelow(turn, exchange, card);
-    return;
-  }
-  const card = await prepareMandateCard(turn, { type, text: input.text });
-  showBelow(turn, exchange, card);
+  // The home may have its card already.
+  const listing = type === "disposal" ? goOnWithListing(turn, { docs: [] }) : undefined;
+  showBelow(turn, exchange, listing ?? (await prepareMandateCard(turn, { type, text: input.text })));
 }
 
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
