@@ -102,10 +102,9 @@ export const asksForStock = (words: string): boolean =>
   );
 
 /** "In March" */
-const NO_PLACE =
-  /^(?:dubai|abu dhabi|uae|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
+const NO_PLACE = /^(?:uae|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
 
-/** A place that the House has no homes in, nor any figures of: "Al Barsha"; "" for none. */
+/** A place besides the House's communities: a building, an emirate, or one that it has nothing in; "" for none. */
 export function unknownPlaceIn(words: string): string {
   const wanted = searchWordsIn(words);
   // Others are known by their capitals: "in stock" and "in the moment" name none.
