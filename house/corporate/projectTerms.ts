@@ -1,4 +1,5 @@
 import { AROUND_PRICE, NUMBER, OTHER_MONEY, plainNumber } from "../../src/chat/intents/aedAmounts";
+import { QUESTION_OPENING_PATTERN } from "../../src/chat/intents/memberTurn";
 import { wholeWords } from "../../src/chat/intents/wholeWords";
 import { AUXILIARY, GOING_ON } from "../../src/ui/formats/closedClasses";
 import { UNIT, unitFactor } from "../../src/ui/formats/writtenAmounts";
@@ -50,7 +51,9 @@ const AROUND_TERMS = new RegExp(
 export function termsIn(words: string, wish = ""): [field: string, term: string][] {
   const isOfWish = (word: string) => word.length > 4 && new RegExp(`\\b${word}\\b`, "i").test(wish);
   const others = words.replace(AMOUNT, " $<next> ").replace(AROUND_TERMS, " ");
-  if (NO_TOTAL.test(words) || !(others.match(/[a-z]+/gi) ?? []).every(isOfWish)) return [];
+  // "What's on today?"
+  const isOther = NO_TOTAL.test(words) || QUESTION_OPENING_PATTERN.test(words);
+  if (isOther || !(others.match(/[a-z]+/gi) ?? []).every(isOfWish)) return [];
   const clauses = words.split(/(?=, | (?:and|for|by|before|in|within) )/).filter((each) => !costIn(each));
   const timeline = clauses.join("").replace(/^(?:,| and| for)? /, "");
   const terms = { timeline: TIME.test(timeline) ? timeline : "", budget: costIn(words) };
