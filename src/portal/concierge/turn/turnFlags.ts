@@ -28,14 +28,12 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
   const { text } = input;
   const isAnswer = isAnswerTurn(text);
   const wish = isOffice || isAnswer || namesStandingMandate(text) ? "" : tradeWishIn(text);
-  const mandate = mandateTypeIn(wish);
   return {
     isAnswer,
     isFollowUp: isFollowUpTurn(turnOptions(input)),
     asksForPanel: hasExplicitPanelIntent(text, turnOptions(input)),
-    mandate,
+    mandate: mandateTypeIn(wish),
     sells:
-      mandate === "disposal" ||
       (isBelowSale && tellsOfHome(text)) ||
       hasSaleWording(wish) ||
       (Boolean(parseDisposalIntent(wish)?.title_deed_ref) && !filingIntent(text).keepsOnly),
