@@ -2,6 +2,7 @@ import { extractListingDetailCommand, type ListingDetailCommand } from "../../..
 import { hasExplicitPanelIntent } from "../../../src/chat/intents/panelIntent";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { isListingAction } from "../../../src/listings/listingCommands";
+import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
@@ -161,7 +162,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const words = withoutHouse(question.words);
   // "I don't like it" asks for nothing.
   const isRefused = withoutRefusals(words) !== words && !ASKS.test(words) && !SHORTLIST.test(words);
-  if (isRefused || ranksHomes(words)) return undefined;
+  if (isRefused || ranksHomes(words) || ordersSale(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
   const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
@@ -186,7 +187,8 @@ export function aboutHome(question: Question): Reply | undefined {
   const otherwise = OPINION.test(words) ? standing : ASKS.test(words) ? unknown : isNamed && standing;
   // Places, rents and prices around it are told elsewhere.
   const isAround = asksAround(words) || placeKindIn(words) || ASKS_ABOUT_PRICES.test(words);
-  if (isAround ? !home || asked.length === 0 : !otherwise && asked.length === 0) return undefined;
+  if (isAround && !home) return undefined;
+  if (asked.length === 0 && (isAround || !otherwise)) return undefined;
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";

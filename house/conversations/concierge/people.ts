@@ -72,7 +72,7 @@ const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|th
 
 /** "No, my wife does it", "let me ask my husband"; but not "no one came". */
 const HOLDS_BACK =
-  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
+  /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind(?! about)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. */
 function wishOf({ words, told, home }: Question, said?: string | false): string {
@@ -93,13 +93,12 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (courtesyFor(words)) return undefined;
 
   const more = words.replace(AGREEING, "");
-  const isAgreed = asks && more !== words;
   const isOfMatter =
-    /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && (isAgreed || !asksForHomes(more)));
+    /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && (more !== words || !asksForHomes(more)));
   if (isOfMatter && DETAIL.test(more) && !isQuestion(more) && !HOLDS_BACK.test(more))
     return askToTell(wishOf(question, said));
   const matter = matterIn(words);
-  const isOrdered = matter && leadsToOrder(words.slice(0, matter.index).replace(/^\W*no\W+/i, ""));
+  const isOrdered = matter && leadsToOrder(words.slice(0, matter.index));
   // "Call me" goes on with what was said before, "rent out my flat" doesn't.
   return isOrdered ? askToTell(wishOf(question, asks && !/\b(?:my|our)\b/i.test(latest) && said)) : undefined;
 }

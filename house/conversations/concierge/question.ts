@@ -134,12 +134,10 @@ export function readQuestion(
   const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
-  const isAnswer = (turn: unknown, at: number) => at >= submitted && asRecord(turn).role === "assistant";
-  const answers = turns.filter(isAnswer).map(wordsOf);
-  const told = turns
-    .slice(submitted + 1)
-    .filter((turn) => asRecord(turn).role !== "assistant")
-    .map((turn) => plainWords(wordsOf(turn), speaker));
+  const since = turns.slice(Math.max(submitted, 0));
+  const isAnswer = (turn: unknown) => asRecord(turn).role === "assistant";
+  const answers = since.filter(isAnswer).map(wordsOf);
+  const told = since.filter((turn) => !isAnswer(turn)).map((turn) => plainWords(wordsOf(turn), speaker));
   const isPlaceAlone = !corporate && namesOnlyAreas(said);
   return {
     store,
