@@ -10,3 +10,9 @@ test.each([...filters].filter(findArea))("the listing filter for %s finds the Ho
   const found = filterListingsByPanelCriteria([...openingListings()], { community });
   expect([...new Set(found.map((home) => home.community))]).toEqual([findArea(community)?.name]);
 });
+
+test("the filter for an emirate finds its homes and no others", () => {
+  const found = filterListingsByPanelCriteria([...openingListings()], { community: "Abu Dhabi" });
+  const communities = ["Saadiyat Island", "Yas Island", "Al Reem Island"].sort();
+  expect([...new Set(found.map((home) => home.community))].sort()).toEqual(communities);
+});

@@ -10,6 +10,8 @@ export interface Listing {
   community: string;
   subcommunity: string;
   emirate: string;
+  /** What the page's filter reads besides: "Saadiyat Island, Abu Dhabi". */
+  location: string;
   unit_no?: string;
   floor?: number;
   unit_type: HomeType;
@@ -131,6 +133,7 @@ export function listingFrom(draft: HomeDraft, index: number): Listing {
     community,
     subcommunity: area.districts?.[area.buildings.indexOf(building)] ?? "",
     emirate: area.emirate,
+    location: `${community}, ${area.emirate}`,
     ...(land ? landOf(size_sqft) : unitOf(unit_type, index)),
     unit_type,
     asset_class: land ? "land" : subtype ? "commercial" : "residential",

@@ -237,7 +237,7 @@ const elsewhere = `
   Dubai South, Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah,
   London, Paris
 `;
-export const emirates: readonly string[] = ["Dubai", "Abu Dhabi"];
+const emirates: readonly string[] = ["Dubai", "Abu Dhabi"];
 const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings), ...emirates];
 
 /** A place that a text names besides our communities: a building, one elsewhere, or a whole emirate. */

@@ -1,7 +1,7 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
-import { emirates, findArea } from "../../places/areas";
+import { findArea } from "../../places/areas";
 import type { Store } from "../../store";
 import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
@@ -49,20 +49,17 @@ export const described = (home: Listing) =>
 
 const inPlaces = ({ areas }: HomeWish) => (areas.length > 0 ? ` in ${list(areas)}` : "");
 
-function dossier(wish: HomeWish): string {
-  // The page's listings are known by less than an emirate.
-  const areas = wish.areas.filter((place) => !emirates.includes(place));
-  return line("PROPERTY_DOSSIER", {
-    areas,
+const dossier = (wish: HomeWish) =>
+  line("PROPERTY_DOSSIER", {
+    areas: wish.areas,
     budget_max: wish.compared?.priceMax ?? wish.priceMax ?? null,
     beds_min: wish.beds ?? null,
     property_type: wish.type || "empty",
     tenure: wish.tenure,
-    query: areas[0] ?? "",
+    query: wish.areas[0] ?? "",
     // Looking around files nothing.
     auto_submit: false,
   });
-}
 
 /** Who names no kind means a home to live in. The House has none to let. */
 const homesFor = (store: Store, { compared, isToRent, ...wish }: HomeWish) =>
