@@ -42,8 +42,6 @@ registerSessionCacheCleaner(() => {
   currentKeys.clear();
 });
 
-const typedKey = (dedupKey: string) => `typed mandate ${dedupKey}`;
-
 export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => records.get(dedupKey) ?? null;
 
 /** The key of a conversation's first mandate of a type. */
@@ -87,11 +85,12 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
   if (!dedupKey) return null;
   const base = records.get(dedupKey);
   // After a reload, the page has them before it has the draft.
-  const text = base ? "" : readKeptText(typedKey(dedupKey));
+  const place = `typed mandate ${dedupKey}`;
+  const text = base ? "" : readKeptText(place);
   const kept = text ? parsedRecord(text) : base?.typed;
   const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
   const typed = isLeft ? undefined : patch.typed ? { ...kept, ...patch.typed } : kept;
-  if (typed !== kept) changeKeptText(typedKey(dedupKey), typed ? JSON.stringify(typed) : "");
+  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify(typed) : "");
   const record: MandateDraftRecord = {
     mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
     docs: [],

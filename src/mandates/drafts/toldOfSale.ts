@@ -22,7 +22,8 @@ export const TURNS_AWAY = wholeWords`
 `;
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
-const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change`;
+/** An order to sell the same home again corrects, too. */
+const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change | sell | selling | for sale | (list | put) (my | our)`;
 
 /** What a text tells of a home, where it is known already that the member sells. */
 export function saleFacts(text = ""): ReplyRecord {
@@ -38,7 +39,7 @@ export const tellsOfHome = (text = ""): boolean =>
   Object.values(saleFacts(text)).some(Boolean);
 
 /** What tells a property from any other. */
-export const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
+const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
 
 const placeOf = ({ community, building }: ReplyRecord) => [community, building].filter(Boolean).join(" ");
 
@@ -56,23 +57,19 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   );
 }
 
-const corrects = (text: string) => hasSaleWording(text) || CORRECTS.test(text);
-
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
-  !corrects(text) && isOtherHome(draft, saleFacts(text), text);
+  !CORRECTS.test(text) && isOtherHome(draft, saleFacts(text), text);
 
 /** What a text changes of the home that a draft sells. */
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   if (tellsOfOther(draft, text)) return {};
   const said = saleFacts(text);
   const isPriceAlone = namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
-  // Two prices are the member's own.
-  const hasTwoPrices = (draft.asking_price_aed ?? draft.expectation_aed) !== draft.expectation_aed;
   const changes = ([name, value]: [string, unknown]) => {
     const kept = String(draft[name] ?? "");
     const saysMore = !kept || kept === "residential" || String(value).startsWith(`${kept} `);
-    return (saysMore || isPriceAlone || corrects(text)) && !(name === "expectation_aed" && hasTwoPrices);
+    return saysMore || isPriceAlone || CORRECTS.test(text);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }
