@@ -853,6 +853,11 @@ const inPalm = { areas: ["Palm Jumeirah"], property_type: "villa" };
 test.each([
   [[villas, "cheaper"], inPalm, /homes of ours in Palm Jumeirah fit.* 5-bedroom villa in Frond House .*AED.20\.15/],
   [[villas, "cheaper", "something bigger"], inPalm, /Seventh Crescent/],
+  [
+    ["Show me villas in Dubai Hills", "bigger", "smaller"],
+    { property_type: "villa" },
+    /begin with the 4-bedroom villa in Fairway/,
+  ],
   [[villas, "hmm, not there", "cheaper pls"], { areas: [], property_type: "villa" }, /^((?!Frond House|Crescent).)*$/s],
   [[villas, "under 30m"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
   [[villas, "Only those under 30 million"], { ...inPalm, budget_max: 30_000_000 }, /villa in Frond House/],
