@@ -27,18 +27,12 @@ import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
 import { speaksOfSale } from "./turnFlags";
 
-interface OfferedTo {
-  thread: { id: string; convId?: string };
-  messages: ThreadMessages;
-  clientId: string;
-}
-
 /** The card for what the member says or presses now, once it is known what the House has recorded already. */
 async function prepareMandateCard(
-  { thread, messages, clientId }: OfferedTo,
-  offer: Pick<MandateOffer, "type" | "text" | "pressed" | "earlierText" | "prefill">,
+  messages: ThreadMessages,
+  offer: Omit<MandateOffer, "docs" | "rows">,
 ): Promise<MandateCard> {
-  const rows = await MANDATE_LISTS[offer.type].read(clientId).catch(() => null);
+  const rows = await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null);
   if (rows) followRecords(offer.type, rows);
   // What goes with one sale doesn't go with another.
   const taken = new Set([
@@ -46,7 +40,7 @@ async function prepareMandateCard(
     ...recordedIn(rows ?? []).flatMap(({ record }) => papersOf(record)),
   ]);
   const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
-  return offerMandateCard({ ...offer, thread, clientId, docs, rows });
+  return offerMandateCard({ ...offer, docs, rows });
 }
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
@@ -121,7 +115,7 @@ function takeAway(messages: ThreadMessages, card: InlineCard): void {
 
 /** What was filed with a message becomes the draft of a sale. */
 export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
-  const { messages, input } = turn;
+  const { thread, clientId, messages, input } = turn;
   const { docs = [], prefill, media_vault_ids } = exchange.filed?.receipt ?? {};
   if (docs.length === 0) return;
   const show = (card: InlineCard) => {
@@ -130,7 +124,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   };
   if (hasSaleCard(messages)) {
     const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined } as const;
-    const card = await prepareMandateCard(turn, asked);
+    const card = await prepareMandateCard(messages, { ...asked, thread, clientId });
     // One that waits already has taken them up, and comes below the reply.
     if (!hasMandateCard(messages, card)) show(card);
     return;
@@ -161,14 +155,15 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
 
 /** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
-  const { flags, input } = turn;
+  const { flags, input, thread, clientId, messages } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
   // The home may have its card already.
   const listing = type === "disposal" ? goOnWithListing(turn, { docs: [] }) : undefined;
-  showBelow(turn, exchange, listing ?? (await prepareMandateCard(turn, { type, text: input.text })));
+  const asked = { type, text: input.text, thread, clientId };
+  showBelow(turn, exchange, listing ?? (await prepareMandateCard(messages, asked)));
 }
 
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
@@ -190,8 +185,8 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
     .map(({ text }) => text)
     .join("\n");
   try {
-    const asked = { type, pressed: true, earlierText, prefill };
-    const card = await prepareMandateCard({ thread, messages, clientId: thread.clientId }, asked);
+    const asked = { type, pressed: true, earlierText, prefill, thread, clientId: thread.clientId };
+    const card = await prepareMandateCard(messages, asked);
     if (!hasMandateCard(messages, card)) {
       setThreadTitle(store, thread.id, ASKED[type]);
       addPressedExchange(store, thread, { pressed: ASKED[type], text: READY[type], cards: [card] });
