@@ -106,6 +106,7 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "should I lower it to 2m", {}],
   [JVC, "in Marina prices are higher", {}],
   [JVC, "my villa has 5 bedrooms", {}],
+  ["Sell my flat in Opera Court", "my villa has 5 bedrooms", {}],
   [JVC, "3 bedrooms, 2.9m in Marina", {}],
   [JVC, "actually, a villa in Meydan would suit us better afterwards", {}],
   ["Sell my apartment", "it's close to the Marina", {}],

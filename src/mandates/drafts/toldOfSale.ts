@@ -47,7 +47,7 @@ const placeOf = ({ community, building }: ReplyRecord) => [community, building].
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
   const differ = (name: string) => areDifferent([draft[name]].flat().join(" "), [said[name]].flat().join(" "));
   // "My home" is residential, too: "it's a villa" says more of it. "My villa" is another one, once more is known.
-  const isNamed = /\b(?:sell|my|our)\b/i.test(text) && (draft.community || draft.asking_price_aed);
+  const isNamed = /\b(?:sell|my|our)\b/i.test(text) && (placeOf(draft) || draft.asking_price_aed);
   const mayBeAny = draft.asset_class === "residential" && !isNamed;
   return (
     namesAnother(text) ||
