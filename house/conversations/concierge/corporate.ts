@@ -229,7 +229,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   const words = (asked ? isAgreed : UNSURE.test(said)) ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
-  const isAdded = isAgreed || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
+  const isAdded =
+    isAgreed || confirms(words) || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
   const wanted = offered && isAdded ? offered : answered === WHAT_CHANGES && tells(words) && words;
   const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);

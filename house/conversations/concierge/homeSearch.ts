@@ -76,9 +76,9 @@ export function rememberHomes(
   const shown = homes.map(({ ref }) => ref);
   const [latest = ""] = shown;
   const search = searchIn(store, speaker, conversation);
-  // "The second one" stays the second of those that were found.
+  // "The second one" stays the second of those that were found last, whatever is looked for in vain.
   const isAmong = !wish && search?.shown.includes(latest);
-  const found = { latest, ...(!isAmong && { shown }), ...(wish && { wish }) };
+  const found = { ...(latest && { latest, ...(!isAmong && { shown }) }), ...(wish && { wish }) };
   if (search) searches.change(store, search.id, found);
   else {
     const [home] = homes;

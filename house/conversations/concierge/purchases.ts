@@ -16,7 +16,7 @@ function requirementOf(wish: HomeWish): string {
   const { said = [], type, features = [], isToRent } = wish;
   const isWhole = !type || HOMES.test(said.join());
   const words = isWhole ? said : [briefOf(wish), ...features];
-  return `${isToRent && !said.some(wantsToRent) ? "To rent: " : ""}${words.reduce(joined, "")}`;
+  return `${isToRent && !words.some(wantsToRent) ? "To rent: " : ""}${words.reduce(joined, "")}`;
 }
 
 /**

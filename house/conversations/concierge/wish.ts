@@ -72,7 +72,7 @@ const sizeOf = ([first]: readonly Listing[]) => first?.size_sqft ?? 0;
 /** "Cheaper" means cheaper than all homes that were shown, "bigger" bigger than the first of them. */
 const comparisons: readonly (readonly [asked: RegExp, limit: (shown: readonly Listing[]) => Partial<ListingWish>])[] = [
   [/\b(cheaper|less expensive|too expensive)\b/i, (shown) => ({ priceMax: Math.min(...pricesOf(shown)) - 1 })],
-  [/\b(dearer|more expensive)\b/i, (shown) => ({ priceMin: Math.max(...pricesOf(shown)) + 1 })],
+  [/\b(dearer|more expensive)\b/i, (shown) => ({ priceMin: (pricesOf(shown)[0] ?? 0) + 1 })],
   [/\b(bigger|larger|too small)\b/i, (shown) => ({ sizeMin: sizeOf(shown) + 1 })],
   [/\b(smaller|too (big|large))\b/i, (shown) => ({ sizeMax: sizeOf(shown) - 1 })],
 ];
@@ -114,10 +114,8 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
   const places = placesIn(question, own);
   if (isResetOrBrowseAllPrompt(words)) return { ...own, areas: places ?? [] };
 
-  const limit = comparisons.find(([asked]) => asked.test(words))?.[1];
-  // Where nothing was bigger, "smaller" means all those that fit.
-  const compared = limit && (shown.length > 0 ? limit(shown) : {});
-  const before: HomeWish | undefined = known ?? (compared && shown[0] && likeThis(shown[0]));
+  const compared = comparisons.find(([asked]) => shown.length > 0 && asked.test(words))?.[1](shown);
+  const before: HomeWish | undefined = known ?? (compared && likeThis(shown[0]));
   const goesOn = !places && keepsSearch(words, !own.type || own.type === before?.type);
   const isWhole = HOMES.test(withoutRefusals(words)) || (isPlaced && own.beds !== undefined);
   if (!before || answersCard || (isWhole && !goesOn)) {
