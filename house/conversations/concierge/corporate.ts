@@ -235,8 +235,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
   if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
-    const told = "The blueprint is drawn up: “open it” shows it. “SUBMIT TO THE HOUSE” below it hands it over.";
-    return { text: replyText(told, line("BRIEF", project)) };
+    const told = confirms(words) ? "The blueprint is drawn up: “open it” shows it." : "Here is the blueprint.";
+    return { text: replyText(`${told} “SUBMIT TO THE HOUSE” below it hands it over.`, line("BRIEF", project)) };
   }
   if (project.objective && !isDrawnUp) {
     const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
