@@ -48,7 +48,8 @@ export function openStore(dataFile: string): Store {
     first,
     all,
     inTransaction: (work) => {
-      if (database.inTransaction) return work();
+      // To ask a closed one ends the process, and an upload may outlast the House that it was sent to.
+      if (database.open && database.inTransaction) return work();
       database.exec("begin");
       try {
         const result = work();
