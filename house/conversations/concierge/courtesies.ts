@@ -10,7 +10,7 @@ const GREETING = wholeWords`
 `;
 
 const THANKS = "thank you|thanks?|thx|ty|cheers|perfect|great|wonderful";
-const FILLING = `${THANKS}|a lot|again|many|please|and|(?:so|very) much|oh|ok|sorry|actually|that['’]?s (?:all|right)`;
+const FILLING = `${THANKS}|a lot|again|many|please|and|(?:so|very) much|oh|ok(?:ay)?|sorry|actually|that['’]?s (?:all|right)`;
 const matching = (words: string) => new RegExp(`(?<!\\w)(?:${words})(?!\\w)`, "gi");
 /** Reads whether a message says one of these, and beside them only courtesies. */
 function saying(phrasing: string) {
@@ -23,12 +23,14 @@ export const isYes = saying(`
   please( do( so)?)? | pls | 👍 | why not | i (do | would | want (it | that)) | you (can | may) | (that | it)( would | 'd) be \\w+ | sounds |
   go (ahead | on | for it) | proceed | do (it | that | so)
 `);
+/** "OK, confirm" says yes to what waits for one. Elsewhere it is no courtesy, for nothing was confirmed. */
+export const agrees = (words: string) => isYes(words.replace(/\b(?:i )?confirm(?:ed)?\b/i, "yes"));
 /** "OK, do it": the member wants it done as things stand. */
 export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)/i.test(words);
 export const isNo = saying(
   "no|nope|nah|hm+|nothing( else)?|stop( it)?|wait|not now|maybe later|never ?mind|(forget|leave)( about)? (it|that)|(don'?t|do not)( (do|tell) (it|that|them))?",
 );
-const isThanks = saying(THANKS);
+export const isThanks = saying(THANKS);
 const isGoodbye = saying("(good)?bye|see you( \\w+)?|good night|ciao");
 const isHeard = saying("got it|i see|understood|good to know|no (problem|worries)|\\S+s (all|fine|ok)|wow|nice|cool");
 

@@ -50,6 +50,7 @@ function afterwards(said: string): string[] {
 test.each([
   ["can someone call me tomorrow at 10 | yes", "can someone call me tomorrow at 10"],
   ["cancel my offer | Yes, please.", "cancel my offer"],
+  ["cancel my offer | ok thanks | ok", "cancel my offer"],
   ["find me a tenant | of course", "find me a tenant"],
   ["I want to complain | sure, go ahead", "I want to complain"],
   [
@@ -97,7 +98,6 @@ test.each([
   "can I speak to someone? | how much is the villa in Meydan? | yes",
   "call me please | no, my husband does it",
   "cancel my offer | thanks",
-  "cancel my offer | ok thanks | ok",
   "cancel my offer | let me think",
   "cancel my offer | wait",
   "my AC is broken | never mind, got it fixed | ok",

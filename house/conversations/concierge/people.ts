@@ -7,7 +7,7 @@ import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { enquiries } from "../../requests/enquiries";
 import { readMessages } from "../conversations";
-import { courtesyFor, isNo, isYes } from "./courtesies";
+import { agrees, courtesyFor, isNo, isThanks } from "./courtesies";
 import { picksOne } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
@@ -85,7 +85,11 @@ export function aboutPeople(question: Question): Reply | undefined {
   const { words, told } = question;
   const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
-  if (said && (asksDesk || (asks && isYes(words)))) return tell(question, said);
+  if (said && (asksDesk || (asks && agrees(words)))) return tell(question, said);
+  // "Hmm ok" neither agrees nor takes anything back.
+  const isHesitant = isNo(words) && !isNo(words.replace(/\bhm+\b/gi, ""));
+  if (asks && (isThanks(words) || isHesitant)) return askToTell(said);
+  if (said && isHesitant) return { text: question.answered };
   const isTakenBack = isNo(words.replace(/^\W*cancel\b/i, "forget")) && !/thank|nothing|\ball\b/i.test(words);
   if (said && !asks && isTakenBack) return takeBack(question, said);
   const [before, latest = ""] = told.length > 1 ? told.slice(-2) : ["", words];
@@ -107,7 +111,7 @@ export function aboutPeople(question: Question): Reply | undefined {
 export function aboutOpenMatter({ words, answers }: Question): Reply | undefined {
   const [before = "", last = ""] = answers.slice(-2);
   const { said, asks } = leftToDesk(/^(?:As you|With|Good|I have)/.test(last) ? "" : before);
-  return said && asks && isYes(words) ? askToTell(said) : undefined;
+  return said && asks && agrees(words) ? askToTell(said) : undefined;
 }
 
 /** What nothing else answers; `aside` is what else the House says then. */
