@@ -1,8 +1,11 @@
-import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
+import { extractClientMandateIntake, extractPanelFilters } from "../../src/chat/intents/listingFilters";
+import { communitiesIn } from "../../src/chat/intents/propertyWords";
+import { searchWordsIn } from "../../src/chat/intents/searchWords";
 import { asList, asNumber, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { listOf, oneOf, record } from "../../src/session/requests/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
+import { otherPlaceIn } from "../places/areas";
 import { Refusal } from "../refusal";
 import { isoNow, type Store } from "../store";
 
@@ -80,9 +83,18 @@ export const mandatesOf = (store: Store, seat: Pick<Seat, "account_id">) =>
 
 export const isAtWork = ({ status }: Mandate) => status === "submitted" || status === "active";
 
-/** A mandate as the form that it was filed with, or could be edited with. */
-export const termsOf = ({ terms, ...mandate }: Mandate) =>
-  terms ?? readPurchaseTerms({ ...mandate, draft_source: mandate.brief });
+/** A mandate as the form that it was filed with, or could be edited with: its client's words tell the rest. */
+export function termsOf({ terms, ...mandate }: Mandate) {
+  if (terms) return terms;
+  const { brief } = mandate;
+  const wanted = searchWordsIn(brief);
+  const { property_type, bedrooms: beds_min, readiness = "" } = extractPanelFilters(wanted);
+  // Places that were taken from the words may be refused there.
+  const places = String(mandate.areas) === String(communitiesIn(brief)) ? communitiesIn(wanted) : mandate.areas;
+  const areas = places.length > 0 ? places : [otherPlaceIn(wanted)].filter(Boolean);
+  const tenure = readiness.replace("_", "");
+  return readPurchaseTerms({ ...mandate, property_type, beds_min, tenure, areas, draft_source: brief });
+}
 
 /** A purchase as its client reads it in a list. */
 export function shownRequirement(mandate: Kept<Mandate>) {

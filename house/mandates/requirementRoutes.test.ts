@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
+import { extractClientMandateIntake } from "../../src/chat/intents/listingFilters";
 import { MANDATE_BRIEF_EXAMPLE } from "../../src/mandates/records/mandateRecords";
+import { findSeatByCode } from "../accounts";
 import { openTestHouse } from "../testHouse";
+import { recordMandateWish } from "./mandates";
 
 test("what a client looks for becomes a mandate, one for its key, once it isn't a draft any more", async () => {
   const house = await openTestHouse();
@@ -54,5 +57,22 @@ test("the Desk reads a brief's places, budget, type and bedrooms", async () => {
     property_type: "apartment",
     beds_min: 2,
   });
+  await house.close();
+});
+
+test.each([
+  ["I want to buy a 2 bedroom apartment in Dubai Marina up to 3 million", {}, "2-bedroom apartment in Dubai Marina"],
+  ["I want to buy an off-plan villa anywhere but JVC, no studios", {}, "Off-plan villa"],
+  ["I want to buy villas in JLT", {}, "Villa in JLT"],
+  ["I want to buy a studio in JVC", { areas: ["Downtown Dubai"] }, "Studio in Downtown Dubai"],
+])("“%s”, told in words, keeps what is wanted when its form is changed", async (brief, changed, wanted) => {
+  const house = await openTestHouse();
+  const daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  const { account_id = "" } = findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK") ?? {};
+  const given = { brief, ...extractClientMandateIntake(brief) };
+  const { id } = recordMandateWish(house.house.store, { account_id }, "a", given);
+  await house.call("PATCH", `/client/requirements/${id}`, { budget_max: 3_500_000, ...changed }, daniel);
+  const { linked_mandate } = (await house.get(`/client/requirements/${id}/detail`, daniel)).body;
+  expect(linked_mandate).toEqual({ brief: `${wanted}, up to AED 3,500,000` });
   await house.close();
 });
