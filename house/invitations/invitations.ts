@@ -72,7 +72,7 @@ export function createInvitation(store: Store, seat: Seat, home: Listing, offere
       beds: home.beds,
       baths: home.baths,
       floor: home.floor,
-      approx_size_sqft: Math.round(home.size_sqft / 50) * 50,
+      approx_size_sqft: home.size_sqft,
       indicative_figure: home.price,
       completion: formatHandoverLabel(home.handover) || "Ready",
       payment_plan_summary: home.payment_plan,
