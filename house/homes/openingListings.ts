@@ -1,5 +1,5 @@
 import { chance, pick } from "../chance";
-import { areas } from "../places/areas";
+import { areas, emirateOf, findArea } from "../places/areas";
 import { type HomeDraft, type HomeType, homeDrafts, MADE_HOMES, privateDrafts, writtenHomes } from "./homeDrafts";
 
 export interface Listing {
@@ -116,7 +116,10 @@ export const FIRST_REF = 2101;
 /** A home of the House's listings; its place among them gives its reference, pictures and whatever else isn't drafted. */
 export function listingFrom(draft: HomeDraft, index: number): Listing {
   const [community, building, unit_type, beds, size_sqft, price, view, handover = ""] = draft;
-  const area = areas.find(({ name }) => name === community) ?? pick(areas, chance(community));
+  // Some write "Palm" for the Palm.
+  const place = `the ${community}`;
+  const area = findArea(place) ?? pick(areas, chance(community));
+  const emirate = emirateOf(place);
   const ref = `ZQ-${FIRST_REF + index}`;
   const random = chance(ref);
   const house = unit_type === "Villa" || unit_type === "Townhouse";
@@ -132,8 +135,8 @@ export function listingFrom(draft: HomeDraft, index: number): Listing {
     building,
     community,
     subcommunity: area.districts?.[area.buildings.indexOf(building)] ?? "",
-    emirate: area.emirate,
-    location: `${community}, ${area.emirate}`,
+    emirate,
+    location: [community, emirate].filter(Boolean).join(", "),
     ...(land ? landOf(size_sqft) : unitOf(unit_type, index)),
     unit_type,
     asset_class: land ? "land" : subtype ? "commercial" : "residential",

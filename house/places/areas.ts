@@ -228,17 +228,17 @@ function readAreas(text: string) {
 /** The communities that a text names, in its order. */
 export const findAreas = (text: string): Area[] => readAreas(text).named;
 
-/** Where members look as well, and the House has neither homes nor figures; longer names before what they contain. */
+/** Where the House has neither homes nor figures: in Dubai, in Abu Dhabi, beyond. Longer names before what they contain. */
 const elsewhere = `
   JLT, Jumeirah Lake Towers, JVT, Jumeirah Village Triangle, JBR, Jumeirah Golf Estates, Jumeirah Park, Jumeirah, Arjan,
   Umm Suqeim, Al Barsha, Al Furjan, Al Barari, Al Quoz, Town Square, Mudon, Mirdif, Dubailand, Damac Hills, Damac Lagoons,
   Tilal Al Ghaf, The Springs, The Meadows, The Lakes, The Greens, Discovery Gardens, International City, Silicon Oasis,
   Sports City, Motor City, Studio City, City Walk, Bluewaters, Emaar Beachfront, Meydan, MBR City, Sobha Hartland, Deira,
-  Dubai South, Bur Dubai, Karama, Al Raha, Khalifa City, Masdar City, Al Ain, Sharjah, Ajman, Ras Al Khaimah, Fujairah,
+  Dubai South, Bur Dubai, Karama; Al Raha, Khalifa City, Masdar City, Al Ain; Sharjah, Ajman, Ras Al Khaimah, Fujairah,
   London, Paris
 `;
 const emirates: readonly string[] = ["Dubai", "Abu Dhabi"];
-const otherPlaces = [...elsewhere.trim().split(/,\s+/), ...areas.flatMap(({ buildings }) => buildings), ...emirates];
+const otherPlaces = [...elsewhere.trim().split(/[,;]\s+/), ...areas.flatMap(({ buildings }) => buildings), ...emirates];
 
 /** A place that a text names besides our communities: a building, one elsewhere, or a whole emirate. */
 export function otherPlaceIn(text: string): string | undefined {
@@ -258,5 +258,12 @@ export function namesOnlyAreas(text: string): boolean {
 export const withoutAreas = (text: string): string => readAreas(text).rest;
 
 export const findArea = (text: string): Area | undefined => findAreas(text)[0];
+
+/** In which emirate a community lies; "" where nobody has said. */
+export function emirateOf(community: string): string {
+  const place = otherPlaceIn(community) ?? "?";
+  const named = emirates.find((emirate, at) => `${emirate}, ${elsewhere.split(";")[at]}`.includes(place));
+  return findArea(community)?.emirate ?? named ?? "";
+}
 
 export const SQUARE_FEET_PER_METRE = 10.7639;

@@ -11,10 +11,10 @@ import { places } from "./places";
 const MOST_HOMES = 4;
 
 /** A home without a category: the map draws it by its kind. */
-const shownHome = ({ ref, title, building, community, emirate, lat, lng }: Listing) => ({
+const shownHome = ({ ref, title, building, location, lat, lng }: Listing) => ({
   id: ref,
   name: title,
-  address: `${building}, ${community}, ${emirate}`,
+  address: `${building}, ${location}`,
   types: ["home"],
   lat,
   lng,
