@@ -35,7 +35,7 @@ export function homeKey({
   unit_number,
   title,
 }: Pick<ManagedProperty, "area" | "project_name" | "unit_number" | "title">): string {
-  const home = unit_number ? [project_name || title, unit_number] : [project_name, title];
+  const home = unit_number ? [project_name || title, unit_number.replace(/^plot /i, "")] : [project_name, title];
   return [findArea(area)?.name ?? area, ...home].map(plain).join("|");
 }
 

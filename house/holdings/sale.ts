@@ -2,23 +2,29 @@ import { onSaleAlready } from "../../src/mandates/records/recordedMandates";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals, isOnSale, readDisposalTerms, recordDisposal } from "../mandates/disposals";
+import { numberOf } from "../mandates/mandatePaper";
 import { Refusal } from "../refusal";
 import type { Store } from "../store";
 import { homeKey } from "./book";
 import { leasesOf, type ManagedProperty, nameOf, worthOf } from "./managedProperties";
 
-type Sold = Pick<Disposal, "property_id" | "community" | "building" | "unit_no">;
+type Sold = Pick<Disposal, "property_id" | "asset_class" | "community" | "building" | "unit_no" | "plot_no">;
 
 /** Whether a sale is of this property: instructed from the book, or given to the House as the same home. */
-export const isSaleOf = (property: Kept<ManagedProperty>, { property_id, community, building, unit_no }: Sold) =>
-  property_id
-    ? property_id === property.id
-    : unit_no !== "" &&
-      homeKey({ area: community, project_name: building, unit_number: unit_no, title: "" }) === homeKey(property);
+export function isSaleOf(
+  property: Kept<ManagedProperty>,
+  { property_id, community, building, ...sale }: Sold,
+): boolean {
+  if (property_id) return property_id === property.id;
+  // Who sells a plot needn't name its project.
+  const named = building || sale.asset_class !== "land" ? { project_name: building, title: "" } : property;
+  const sold = { ...named, area: community, unit_number: numberOf(sale) };
+  return sold.unit_number !== "" && homeKey(sold) === homeKey(property);
+}
 
 const tenancies = { tenanted: "Let", vacant: "Vacant", owner_occupied: "Lived in by its owner" };
 
-function tenancyOf(property: ManagedProperty): string {
+export function tenancyOf(property: ManagedProperty): string {
   const { occupancy_status } = property;
   const leases = leasesOf(property).map(({ lease_expiry: end, annual_rent_aed: rent }) =>
     [end && ` until ${end}`, ` for AED ${rent.toLocaleString("en-US")} a year`].join(""),

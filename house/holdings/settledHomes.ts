@@ -37,12 +37,15 @@ export function takeInRoom(store: Store, room: Kept<Room>): Holding {
   return entered.room_id === room.id ? entered : managedProperties.change(store, entered.id, { room_id: room.id });
 }
 
-/** A completed purchase stands in its buyer's book, and no longer in that of the member who sold. */
+/** A completed purchase stands in its buyer's book, with its lease, and no longer in that of the member who sold. */
 export function changeHands(store: Store, room: Kept<Room>): void {
   const sale = sellerOf(store, room.ref);
   const sold = sale && heldBy(store, sale).find((property) => isSaleOf(property, sale));
   if (sold) managedProperties.change(store, sold.id, { archived: true });
-  takeInRoom(store, room);
+  const bought = takeInRoom(store, room);
+  if (!sold?.lease_info || bought.lease_info) return;
+  const { lease_info, running_lease, occupancy_status } = sold;
+  managedProperties.change(store, bought.id, { lease_info, running_lease, occupancy_status });
 }
 
 /** A purchase that has come to nothing leaves nothing in the book that counts. */

@@ -1,5 +1,8 @@
+import { managedProperties } from "../holdings/managedProperties";
+import { isSaleOf, tenancyOf } from "../holdings/sale";
+import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals } from "../mandates/disposals";
-import { askingPriceOf } from "../mandates/mandatePaper";
+import { askingPriceOf, numberOf } from "../mandates/mandatePaper";
 import type { Store } from "../store";
 import type { HomeType } from "./homeDrafts";
 import { FIRST_REF, type Listing, listingFrom } from "./openingListings";
@@ -15,9 +18,13 @@ const types: Record<string, HomeType> = {
 const A_HOME = 1200;
 
 /** The reference tells the place among the House's listings, and so its pictures. */
-function listingOf(disposal: Disposal, ref: string): Listing {
-  const { asset_class, community, building, unit_no, beds, baths, size_sqft } = disposal;
+function listingOf(store: Store, disposal: Kept<Disposal>, ref: string): Listing {
+  const { asset_class, community, building, beds, baths, size_sqft } = disposal;
   const type = types[asset_class] ?? "Apartment";
+  const number = numberOf(disposal);
+  const unit_no = type === "Plot" ? number.replace(/^(plot )?(?=.)/i, "Plot ") : number;
+  const held = managedProperties.of(store, disposal).find((property) => isSaleOf(property, disposal));
+  const tenancy = held?.lease_info ? tenancyOf(held) : disposal.tenancy === "tenanted" && "Let";
   const hasRooms = !["Plot", "Office"].includes(type);
   const listing = listingFrom(
     [
@@ -34,6 +41,7 @@ function listingOf(disposal: Disposal, ref: string): Listing {
   return {
     ...listing,
     ...(unit_no && { unit_no }),
+    ...(tenancy && { tenancy, description: listing.description.replace(/ready to [^,]+/, `l${tenancy.slice(1)}`) }),
     baths: baths ?? listing.baths,
     availability: "Available",
     media_count: 3,
@@ -46,6 +54,6 @@ export const membersHomes = (store: Store): (Listing & { isListed: boolean })[] 
     .all(store)
     .flatMap((disposal) =>
       disposal.listing_ref
-        ? { ...listingOf(disposal, disposal.listing_ref), isListed: disposal.status === "listed" }
+        ? { ...listingOf(store, disposal, disposal.listing_ref), isListed: disposal.status === "listed" }
         : [],
     );

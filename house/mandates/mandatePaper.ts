@@ -4,9 +4,12 @@ import { numbered } from "../membership/agreements/agreementPdf";
 import type { SignedMatter } from "../signatures/signatureRequests";
 import type { Disposal } from "./disposals";
 
+/** Of a home, or of a plot. */
+export const numberOf = ({ unit_no, plot_no }: Pick<Disposal, "unit_no" | "plot_no">) => unit_no || plot_no;
+
 /** "Ironwood Court 1108, Business Bay" */
-export const propertyName = ({ building, unit_no, plot_no, community }: Disposal) =>
-  [[building, unit_no || plot_no].filter(Boolean).join(" "), community].filter(Boolean).join(", ");
+export const propertyName = ({ building, community, ...sale }: Disposal) =>
+  [[building, numberOf(sale)].filter(Boolean).join(" "), community].filter(Boolean).join(", ");
 
 /** What the mandate states and the market shows; null where the price is agreed with each offer. */
 export const askingPriceOf = ({ asking_price_aed, house_figure_aed }: Disposal): number | null =>

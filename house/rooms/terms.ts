@@ -1,5 +1,6 @@
 import { formatAedAmount } from "../../src/listings/listingFormats";
 import { formatMinorAmount } from "../../src/ui/formats/moneyText";
+import { unitLabel } from "../../src/ui/formats/propertyText";
 import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
@@ -29,6 +30,7 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
   const offer = agreedOffer(store, room);
   if (!offer) throw new Refusal(409, "Neither side has accepted an offer in this room yet.");
   const { title: home, unit_no, community } = listingBehind(store, room.ref);
+  const number = unitLabel(unit_no).replace("Unit", "unit");
   const { price_aed, target_closing_date, conditions, incentives = [] } = offer;
   const deposit_pct = depositOf(offer);
   return {
@@ -41,7 +43,7 @@ function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, o
       parties_note:
         "It concerns the client in whose Vault it lies. The other side is represented by Zorv Qent, who is each client’s only counterparty.",
       clauses: numbered([
-        ["The home", `${[home, unit_no && `unit ${unit_no}`, community].filter(Boolean).join(", ")} (${room.ref}).`],
+        ["The home", `${[home, number, community].filter(Boolean).join(", ")} (${room.ref}).`],
         ["Price", `The price is ${formatAedAmount(price_aed)}.`],
         [
           "Deposit",

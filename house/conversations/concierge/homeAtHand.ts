@@ -79,8 +79,10 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   ],
   [
     /\bhand(ed)?[ -]?over\b|\bready\b/i,
-    ({ handover }) =>
-      handover ? `It is handed over in ${formatHandoverLabel(handover)}.` : "It is ready to move into.",
+    ({ handover, tenancy = "" }) =>
+      handover
+        ? `It is handed over in ${formatHandoverLabel(handover)}.`
+        : `It is ${/^let\b/i.test(tenancy) ? `l${tenancy.slice(1)}` : "ready to move into"}.`,
   ],
   [/\bparking\b/i, ({ parking }) => parking && `It comes with ${parking === 1 ? "one space" : `${parking} spaces`}.`],
   [
