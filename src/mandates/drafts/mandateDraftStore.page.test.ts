@@ -117,3 +117,18 @@ test("no card changes what the member has typed or emptied, also after a reload,
   clean();
   expect(getMandateDraft(key)).toBeNull();
 });
+
+test("after a reload the price that was typed last stands, be it here or in the window that wrote the conversation's card", () => {
+  const key = "client.disposals.submit::reloaded";
+  const typed = (asking_price_aed: string) => ({ typed: { asking_price_aed } });
+  upsertMandateDraft(key, typed("3500000"));
+  const card = { mandate_type: "disposal", dedup_key: key };
+  for (const [copy, seq, price] of [
+    ["3000000", Date.now() - 1000, "3500000"],
+    ["3700000", Date.now() + 1000, "3700000"],
+  ] as const) {
+    clean();
+    syncMandateCardDraft({ ...card, seq, ...typed(copy) });
+    expect(getMandateDraft(key)).toMatchObject({ draft: { asking_price_aed: price } });
+  }
+});

@@ -78,7 +78,7 @@ export function continueMandates(localThread: string, thread: string): void {
   }
 }
 
-type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
+type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft">> & { draft?: object };
 
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
@@ -87,10 +87,13 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
   // After a reload, the page has them before it has the draft.
   const place = `typed mandate ${dedupKey}`;
   const text = base ? "" : readKeptText(place);
-  const kept = text ? parsedRecord(text) : base?.typed;
+  const { updated_at: typedAt, ...restored } = parsedRecord(text);
+  const kept = text ? restored : base?.typed;
   const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
-  const typed = isLeft ? undefined : patch.typed ? { ...kept, ...patch.typed } : kept;
-  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify(typed) : "");
+  // The conversation's card has a copy of what was typed before its last message.
+  const isOlder = Number(patch.updated_at) < Number(typedAt);
+  const typed = isLeft ? undefined : patch.typed && !isOlder ? { ...kept, ...patch.typed } : kept;
+  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify({ ...typed, updated_at: Date.now() }) : "");
   const record: MandateDraftRecord = {
     mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
     docs: [],
@@ -124,7 +127,7 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
     mandate_type: type,
     draft: draftWith(type, kept?.draft, fieldsOfCard(card)),
     ...(docs.length > 0 && { docs }),
-    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed } }),
+    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed }, updated_at: Number(card.seq) }),
     status: isConfirmed ? "confirmed" : "draft",
     entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
   });
