@@ -101,6 +101,7 @@ test.each<[order: string, told: string, changes: object]>([
   // None of these tells of this home, or corrects it.
   [JVC, "it's rented for 300k", {}],
   [JVC, "lower it by 100k", {}],
+  [JVC, "I'd accept 2.2 million", {}],
   [JVC, "it was 1.9m", {}],
   [JVC, "my neighbour got more, 2.9 million", {}],
   [JVC, "should I lower it to 2m", {}],

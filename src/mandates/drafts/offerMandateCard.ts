@@ -144,7 +144,8 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const kept = getMandateDraft(dedupKey);
   const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
   const draft = kept?.draft ?? {};
-  const { expectation_aed: asking_price_aed, ...facts } = toldOfSale(draft, text);
+  const price = draft.asking_price_aed;
+  const { expectation_aed: asking_price_aed, ...facts } = toldOfSale({ ...draft, expectation_aed: price }, text);
   const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text);
   const said = [isFirst ? factsIn(type, earlierText) : null, told, prefill];
   const card = {

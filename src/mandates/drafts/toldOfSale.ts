@@ -24,6 +24,8 @@ export const TURNS_AWAY = wholeWords`
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
 /** An order to sell the same home again corrects, too. */
 const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change | sell | selling | for sale | (list | put) (my | our)`;
+/** What a member would take is no new price. */
+const LEAST = wholeWords`accept | at least | min(imum)?`;
 
 /** What a text tells of a home, where it is known already that the member sells. */
 export function saleFacts(text = ""): ReplyRecord {
@@ -65,7 +67,8 @@ export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   if (tellsOfOther(draft, text)) return {};
   const said = saleFacts(text);
-  const isPriceAlone = namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
+  const isPriceAlone =
+    !LEAST.test(text) && namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
   const changes = ([name, value]: [string, unknown]) => {
     const kept = String(draft[name] ?? "");
     const saysMore = !kept || kept === "residential" || String(value).startsWith(`${kept} `);
