@@ -1,8 +1,11 @@
 import { extractChatRequirement, requirementNamedIn } from "../../../chat/intents/chatRequirement";
+import { asksForStock } from "../../../chat/intents/inventoryQuestions";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { HOME, HOMES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
@@ -43,6 +46,10 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 /** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
+const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
+/** "Is there anything else you need?" asks for none. */
+const NAMES_HOME = wholeWords`${HOME} | ${HOMES}`;
+
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
  * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale; where they
@@ -52,7 +59,9 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
   const sale = saleFacts(told[ordered]);
   const since = told.slice(ordered + 1);
-  const looksFor = /\bits?\b/i.test(since.at(-1) ?? "") ? extractChatRequirement : requirementNamedIn;
+  const looksForOthers = (words: string) =>
+    (NAMES_HOME.test(words) && asksForStock(words)) || requirementNamedIn(words);
+  const looksFor = MEANS_SALE.test(since.at(-1) ?? "") ? extractChatRequirement : looksForOthers;
   const isAside = (text: string) =>
     tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
