@@ -1,7 +1,7 @@
 import { managedProperties } from "../holdings/managedProperties";
 import { isSaleOf, tenancyOf } from "../holdings/sale";
 import type { Kept } from "../jsonRecords";
-import { type Disposal, disposals } from "../mandates/disposals";
+import { type Disposal, disposals, isPaused } from "../mandates/disposals";
 import { askingPriceOf, numberOf } from "../mandates/mandatePaper";
 import type { Store } from "../store";
 import type { HomeType } from "./homeDrafts";
@@ -52,8 +52,8 @@ function listingOf(store: Store, disposal: Kept<Disposal>, ref: string): Listing
 export const membersHomes = (store: Store): (Listing & { isListed: boolean })[] =>
   disposals
     .all(store)
-    .flatMap((disposal) =>
-      disposal.listing_ref
-        ? { ...listingOf(store, disposal, disposal.listing_ref), isListed: disposal.status === "listed" }
+    .flatMap((sale) =>
+      sale.listing_ref
+        ? { ...listingOf(store, sale, sale.listing_ref), isListed: sale.status === "listed" && !isPaused(sale) }
         : [],
     );

@@ -104,6 +104,9 @@ export const wantedDeed = (sale: Disposal): string => `your title deed${hasPaper
 /** Whether the House still sells it. */
 export const isOnSale = ({ status, sold_at }: Disposal) => !sold_at && status !== "declined" && status !== "withdrawn";
 
+/** Whether it rests until its client resumes it. */
+export const isPaused = (sale: Disposal) => isOnSale(sale) && sale.client_paused === true;
+
 /**
  * Its client has changed a sale. A mandate that they have yet to sign states the sale as it is now: with other terms
  * they are asked to sign another in its place, and none once the sale has ended.
@@ -141,8 +144,8 @@ export const sellerOf = (store: Store, listingRef: string): Kept<Disposal> | und
   disposals.all(store).find(({ listing_ref }) => listing_ref === listingRef);
 
 /** Tells a client how their sale goes on. */
-const tellOwner = (
-  house: House,
+export const tellOwner = (
+  house: Pick<House, "store">,
   { id, account_id, ...sale }: Kept<Disposal>,
   event: string,
   news: { title: string } & Partial<Notification>,
@@ -235,6 +238,7 @@ export const disposalMoves = movesOf({
       ...listed,
       effect: (house, disposal) => {
         if (!disposal.mandate_signed_at) throw new Refusal(409, "Its client has yet to sign the mandate.");
+        if (disposal.client_paused) throw new Refusal(409, "Its client has paused the sale.");
         disposals.change(house.store, disposal.id, { listing_ref: listingRefOf(disposal) });
         listed.effect(house, disposal);
       },

@@ -3,7 +3,7 @@ import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
 import type { Store } from "../store";
-import { type Disposal, hasPapers, isOnSale, wantedDeed } from "./disposals";
+import { type Disposal, hasPapers, isOnSale, isPaused, wantedDeed } from "./disposals";
 
 const nextSteps: Record<Disposal["status"], string> = {
   submitted: "The House verifies your title.",
@@ -23,9 +23,6 @@ function nextStepOf(store: Store, sale: Kept<Disposal>): string {
   if (status === "submitted" && ["reupload_requested", "not_uploaded"].includes(deedStatus(sale))) {
     return `Send the House ${wantedDeed(sale)}.`;
   }
-  if (status === "mandate_sent" && mandate_signed_at) {
-    return "Your mandate is signed. The House puts your property on the market.";
-  }
   if (isUnderContract(store, sale)) return "The contract is signed. The House prepares the transfer.";
   if (isUnderOffer(store, sale)) {
     const signature = sellersSignature(store, sale);
@@ -35,6 +32,10 @@ function nextStepOf(store: Store, sale: Kept<Disposal>): string {
   }
   const waiting = offersOn(store, sale).filter(({ actionable }) => actionable).length;
   if (waiting > 0) return waiting === 1 ? "An offer waits for your answer." : `${waiting} offers wait for your answer.`;
+  if (isPaused(sale)) return "It rests until you resume it.";
+  if (status === "mandate_sent" && mandate_signed_at) {
+    return "Your mandate is signed. The House puts your property on the market.";
+  }
   return nextSteps[status];
 }
 

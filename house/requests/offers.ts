@@ -1,6 +1,6 @@
 import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { tellSeller } from "../holdings/saleNews";
-import { findListing } from "../homes/listings";
+import { listingBehind } from "../homes/listings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { notifications, readNow } from "../notifications/notifications";
@@ -123,7 +123,7 @@ const VALID_DAYS = 7;
  * Whatever else the Desk doesn't name stays as the client offered it.
  */
 function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, given: ReplyRecord): void {
-  const asking = findListing(store, offer.ref)?.price ?? offer.price_aed;
+  const asking = listingBehind(store, offer.ref).price ?? offer.price_aed;
   const price_aed = asNumber(given.price_aed) ?? Math.round((offer.price_aed + asking) / 2 / 10_000) * 10_000;
   if (price_aed <= 0) throw new Refusal(400, "Enter a price above zero.");
   addVersion(store, room, {

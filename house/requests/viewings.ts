@@ -1,7 +1,7 @@
 import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { nextAppointmentId } from "../calendar/appointmentIds";
-import { findListing } from "../homes/listings";
+import { listingBehind } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { openRoom } from "../meetings/rooms";
@@ -60,7 +60,7 @@ export function confirmViewing(
   { start, end }: { start: string; end: string },
   rsvp_status: Viewing["rsvp_status"] = "accepted",
 ) {
-  const { building, community } = findListing(store, viewing.ref) ?? {};
+  const { building, community } = listingBehind(store, viewing.ref);
   const isVideo = viewing.viewing_format === "video";
   const room =
     isVideo &&

@@ -61,9 +61,9 @@ export function endPurchasesOf(store: Store, ref: string, why: string): void {
 
 /** The home is the buyer's, whoever sold it has no mandate any more, and nobody else buys it. */
 export const complete: Step = (store, room) => {
-  if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   const sale = sellerOf(store, room.ref);
   if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
+  if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   changeHands(store, moveRoom(store, room, "completed", { note: "Title transferred" }));
   endPurchasesOf(store, room.ref, "The home is sold to another buyer");
 };

@@ -302,6 +302,25 @@ test("a seller who withdraws ends every purchase of their home; what is signed h
   });
 });
 
+test("a paused sale can't be found or bid for until it is resumed; what is under way for it goes on", async () => {
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const sale = "/client/disposals/DP-1007";
+  const standing = async () => [
+    (await house.get("/client/zorv-listings?q=ZQ-8007", daniel)).body.total,
+    (await house.get(`${sale}/detail`, layla)).body.next_step,
+  ];
+  await house.post(`${sale}/pause`, {}, layla);
+  expect([await buy("ZQ-8007"), ...(await standing())]).toEqual(["", 0, "It rests until you resume it."]);
+  await house.post(`${sale}/resume`, {}, layla);
+  expect(await standing()).toEqual([1, expect.stringMatching(/^Your property is on the market/)]);
+
+  const id = await buy("ZQ-8007");
+  await house.post(`${sale}/pause`, {}, layla);
+  expect(await standing()).toEqual([0, "An offer waits for your answer."]);
+  expect(await atDesk(id, "next", { until: "completed" })).toBe(200);
+  expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Sold");
+});
+
 test("a client sees their own rooms alone, also one that an older House kept", async () => {
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const { store } = house.house;

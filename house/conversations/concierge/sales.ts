@@ -1,6 +1,6 @@
 import { offersOn } from "../../holdings/saleOffers";
 import type { Kept } from "../../jsonRecords";
-import { type Disposal, disposals, isOnSale } from "../../mandates/disposals";
+import { type Disposal, disposals, isOnSale, isPaused } from "../../mandates/disposals";
 import { findAreas } from "../../places/areas";
 import { nextQuestions, replyText } from "./markup";
 import { aed, type Question } from "./question";
@@ -41,8 +41,10 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
 const nameOf = ({ building, unit_no, community }: Disposal) =>
   [[building, unit_no].filter(Boolean).join(" "), community].filter(Boolean).join(" in ") || "your home";
 
-function howFar({ status, sold_at, mandate_signed_at }: Disposal): string {
+function howFar(sale: Disposal): string {
+  const { status, sold_at, mandate_signed_at } = sale;
   if (sold_at) return "is sold.";
+  if (isPaused(sale)) return "rests until you resume it.";
   return status === "mandate_sent" && mandate_signed_at
     ? "has its mandate signed. The market comes next."
     : sales[status][1];
