@@ -1,9 +1,10 @@
 import { formatViewingWindow } from "../../src/listings/viewings/viewingTimes";
 import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Domain } from "../domain";
+import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { makeMove, movesOf } from "../moves";
-import { type Notification, notifications, readNow } from "../notifications/notifications";
+import { type Notification, notifications, readNow, tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
@@ -12,6 +13,7 @@ import { agreedWindow, confirmViewing, proposeWindow, readWindow, type Viewing, 
 
 const unsettled: Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
 const settled: Viewing["status"][] = ["accepted", "rescheduled"];
+const open = [...unsettled, ...settled];
 
 const viewingIn = (card: Notification["action_card"]) => firstText(asRecord(card?.data), "viewing_id");
 
@@ -44,6 +46,23 @@ function confirmProposed(store: Store, viewing: Kept<Viewing>): void {
 function cancelViewing(store: Store, viewing: Kept<Viewing>, reason: unknown): void {
   viewings.change(store, viewing.id, { cancel_reason: asText(reason).trim() });
   dropProposals(store, viewing);
+}
+
+/** Nobody goes to see a home that can't be had any more, but for whoever has bought it. */
+export function cancelViewingsOf(store: Store, ref: string, why: string, buyer?: string): void {
+  for (const viewing of viewings.all(store)) {
+    const isPast = Date.parse(viewing.confirmed_start_at ?? "") < Date.now();
+    if (viewing.ref !== ref || viewing.account_id === buyer || !open.includes(viewing.status) || isPast) continue;
+    cancelViewing(store, viewings.change(store, viewing.id, { status: "cancelled" }), why);
+    tell({ store }, viewing.account_id, {
+      title: "Your viewing has been cancelled",
+      body: `${listingBehind(store, ref).title}: ${why}.`,
+      event_type: "viewing.answered",
+      category: "leads_viewings",
+      // The home's own page may be gone.
+      target_panel_id: "calendar",
+    });
+  }
 }
 
 /** Keeps the Desk's note and tells the member. */
@@ -134,7 +153,7 @@ export const viewingMoves = movesOf({
       effect: (house, viewing, given) => answer(house, viewing, "Your viewing has taken place", given),
     },
     cancel: {
-      from: [...unsettled, ...settled],
+      from: open,
       to: "cancelled",
       asks: { note: "Reason" },
       effect: (house, viewing, given) => {
@@ -175,7 +194,7 @@ export const viewingSteps: Parameters<typeof makeMove<Viewing>>[1] = {
       },
     },
     cancel: {
-      from: [...unsettled, ...settled],
+      from: open,
       to: "cancelled",
       effect: ({ store }, viewing, { reason }) => cancelViewing(store, viewing, reason),
     },

@@ -1,9 +1,10 @@
 import { changeHands, giveUpHome } from "../holdings/settledHomes";
 import { findListing, homeStandings, standingOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
-import { disposals, sellerOf } from "../mandates/disposals";
+import { disposals, isOnSale, sellerOf, tellOwner } from "../mandates/disposals";
 import { Refusal } from "../refusal";
 import { acceptOffer, agreedOffer, isOpen, offers, openOffers, versionsOf } from "../requests/offers";
+import { cancelViewingsOf } from "../requests/viewingMoves";
 import { findSignature } from "../signatures/signatureRequests";
 import { signForClient } from "../signatures/signing";
 import { isoNow, type Store } from "../store";
@@ -15,7 +16,8 @@ import { acknowledgeTerms, issueTerms, requestContract, signForHouse, voidSignat
 
 /** Ends what was agreed in a room that comes to nothing, and what its client offers for the home and still waits. */
 export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
-  for (const offer of [agreedOffer(store, room), ...openOffers(store, room, room.ref)]) {
+  const agreed = agreedOffer(store, room);
+  for (const offer of [agreed, ...openOffers(store, room, room.ref)]) {
     if (offer) offers.change(store, offer.id, { status: "expired" });
   }
   voidSignatures(store, room);
@@ -24,6 +26,10 @@ export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus,
   );
   giveUpHome(store, room);
   moveRoom(store, room, status, { payments, note });
+  const sale = agreed && sellerOf(store, room.ref);
+  if (sale && isOnSale(sale)) {
+    tellOwner({ store }, sale, "purchase_ended", { title: "An agreed purchase has come to nothing" });
+  }
 }
 
 type Step = (store: Store, room: Kept<Room>) => unknown;
@@ -51,21 +57,25 @@ const proveDeposit: Step = (store, room) => {
   confirmDeposit(store, rooms.change(store, room.id, { payments: submitted }));
 };
 
-/** Whoever is still buying a home that can't be had any more hears why. */
-export function endPurchasesOf(store: Store, ref: string, why: string): void {
+/** Whoever is still buying a home that can't be had any more, or was to see it, hears why. */
+export function endPurchasesOf(store: Store, ref: string, why: string, buyer?: string): void {
   for (const room of rooms.all(store).filter((each) => each.ref === ref && !hasConcluded(each))) {
     concludeRoom(store, room, "declined", why);
     tellOfRoom({ store }, room, "Your purchase has come to nothing", `${homeIn(store, room)}: ${why}.`);
   }
+  cancelViewingsOf(store, ref, why, buyer);
 }
 
 /** The home is the buyer's, whoever sold it has no mandate any more, and nobody else buys it. */
 export const complete: Step = (store, room) => {
   const sale = sellerOf(store, room.ref);
-  if (sale) disposals.change(store, sale.id, { sold_at: isoNow() });
+  if (sale) {
+    disposals.change(store, sale.id, { sold_at: isoNow() });
+    tellOwner({ store }, sale, "sold", { title: "Your property is sold" });
+  }
   if (findListing(store, room.ref)) homeStandings.change(store, standingOf(store, room.ref).id, { status: "sold" });
   changeHands(store, moveRoom(store, room, "completed", { note: "Title transferred" }));
-  endPurchasesOf(store, room.ref, "The home is sold to another buyer");
+  endPurchasesOf(store, room.ref, "The home is sold to another buyer", room.account_id);
 };
 
 /** What usually happens next in a room, also what its client would do. */
