@@ -6,6 +6,7 @@ import { stripDirectives } from "../../../src/chat/directives/stripDirectives";
 import { panelSystemNote } from "../../../src/chat/prompts/panelNote";
 import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
+import { createEmptyCorporateBrief } from "../../../src/corporate/brief/sanitizeCorporateBrief";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
@@ -631,6 +632,11 @@ describe("a brief that is written", () => {
     ["That's not right", /^Shall “That's not right” go/],
   ])("is confirmed by who finds it right: “%s”", (words, answer) => {
     expect(office(["200k", words], { budget: "" }).text).toMatch(answer);
+  });
+
+  test("begins in the empty draft of “+ NEW PROJECT”", () => {
+    const { changed } = office(["We want a website for our bakery", "in six months"], createEmptyCorporateBrief());
+    expect(changed).toMatchObject({ objective: "We want a website for our bakery", timeline: "in six months" });
   });
 
   test("keeps what was typed by hand, and says how that changes", () => {

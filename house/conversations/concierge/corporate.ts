@@ -140,9 +140,10 @@ function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Questi
   const draft = draftsOf(store, seat).find(({ blueprint: { title, objective } }) =>
     blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
   );
-  if (draft) return { workflow_stage: "requirements", ...draft.blueprint };
+  if (draft?.blueprint.objective) return { workflow_stage: "requirements", ...draft.blueprint };
   const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
-  if (!points[0]) return wish && !next.startsWith("As you wish") ? begun(wish) : {};
+  // Beside the empty draft of "+ NEW PROJECT", a brief that was shown before is another's.
+  if (draft || !points[0]) return wish && !next.startsWith("As you wish") ? begun(wish) : {};
   const confirmed_requirements = points.filter((point) => !point.includes("? → "));
   const workflow_stage = last.includes(OR_CONFIRM) ? "confirmation" : "requirements";
   return withAnswers({ ...begun(points[0]), confirmed_requirements, workflow_stage }, last);
