@@ -137,17 +137,23 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
   return orders.length > 0 && orders.every((order) => follow(amendment, order)) ? amendment : undefined;
 }
 
-/** The same for whatever the member wants in it: when and how much in their places, all else as it was written. */
-export function accepted(blueprint: ReplyRecord, words: string, said = words): Amendment {
-  const terms = ordersIn(words, false).join(", ");
-  const ordered = amended(blueprint, words, said) ?? amended(blueprint, `make it ${terms}`, said);
-  const amendment = { blueprint, said, order: `add ${words}`, done: [], notes: [] };
-  if (!ordered) putEntry(amendment, words);
-  return ordered ?? amendment;
+/** The same for all that the member wants in it: when and how much in their places, all else as it was written. */
+export function accepted(blueprint: ReplyRecord, said: string, wanted = [said]): Amendment {
+  const all: Amendment = { blueprint, said, order: "", done: [], notes: [] };
+  for (const words of wanted) {
+    const terms = ordersIn(words, false).join(", ");
+    const ordered = amended(all.blueprint, words, said) ?? amended(all.blueprint, `make it ${terms}`, said);
+    all.blueprint = ordered?.blueprint ?? all.blueprint;
+    all.done.push(...(ordered?.done ?? []));
+    all.notes.push(...(ordered?.notes ?? []));
+    all.order = `add ${words}`;
+    if (!ordered) putEntry(all, words);
+  }
+  return all;
 }
 
 export function amendedReply({ blueprint, done, notes }: Amendment): Reply {
   if (done.length === 0) return { text: ["I have left everything as it was.", ...notes].join(" ") };
-  const told = `I have ${list(done)}, and left everything else as it was.`;
+  const told = `I have ${list([...new Set(done)])}, and left everything else as it was.`;
   return { text: replyText([told, ...notes].join(" "), line("BRIEF", blueprint)) };
 }

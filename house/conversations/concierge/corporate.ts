@@ -11,7 +11,7 @@ import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses"
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf } from "../../corporate/projects";
 import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
-import { courtesyFor, isGoAhead, isHello, isYes, SMALL_TALK } from "./courtesies";
+import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { leaveToDesk, matterIn } from "./people";
 import { isGranted, planFor, questionFor, titleOf } from "./projectKinds";
@@ -202,6 +202,9 @@ function written(project: ReplyRecord, words = ""): Reply {
 
 const CHOICE = new RegExp(`^(?:${CONFIRMED}|${AMEND}|${LEFT_OPEN})(?:; )?`);
 const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
+const approves = (words: string) => isYes(words.replace(IS_RIGHT, "Yes"));
+const takesIn = (words: string) =>
+  approves(words) || confirms(words) || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
 const WHAT_CHANGES = "What should change?";
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
@@ -209,7 +212,7 @@ function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amen
   const own = isAnswer(words) ? answerTo(GO_ON, words).replace(CHOICE, "") : words;
   if (!project.objective || !own) return undefined;
   const isTold = isAnswer(words) || termsIn(own, asText(project.objective)).length > 0;
-  return isTold && !isDrawnUp ? accepted(project, own, words) : amended(project, own);
+  return isTold && !isDrawnUp ? accepted(project, words, [own]) : amended(project, own);
 }
 
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
@@ -217,7 +220,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
   const project = projectOf(question);
   const isDrawnUp = asList(project.milestones).length > 0;
-  const isAgreed = isYes(question.words.replace(IS_RIGHT, "Yes"));
+  const isAgreed = approves(question.words);
   const [asked, offered] = SHALL_IT_GO_IN.exec(answered) ?? (answered.includes(OR_CONFIRM) ? [OR_CONFIRM] : []);
   // The page takes no brief from the answer to an "ok".
   if (asked && isAgreed && isGreetingOrGeneralCorporateTurn(question.words)) {
@@ -230,10 +233,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   const words = (asked ? isAgreed : UNSURE.test(said)) ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
-  const isAdded =
-    isAgreed || confirms(words) || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
-  const wanted = offered && isAdded ? offered : answered === WHAT_CHANGES && tells(words) && words;
-  const change = wanted ? accepted(project, wanted, words) : changeOf(project, words, isDrawnUp);
+  const wanted = offered && takesIn(words) ? offered.split("; ") : answered === WHAT_CHANGES && tells(words) && [words];
+  const change = wanted ? accepted(project, words, wanted) : changeOf(project, words, isDrawnUp);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
   if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
     const told = confirms(words) ? "The blueprint is drawn up: “open it” shows it." : "Here is the blueprint.";
@@ -243,7 +244,7 @@ export function aboutCompany(question: Question): Reply | undefined {
     const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
     if (isWished && !project.timeline) return askAbout(project, "Good.");
     if (change || isWished || isAnswer(words) || confirms(words)) {
-      return written(withAnswers(change?.blueprint ?? project, words), wanted ? "" : words);
+      return written(withAnswers(change?.blueprint ?? project, words), wanted && isAgreed ? "" : words);
     }
   }
   const wish = project.workflow_stage ? undefined : wishIn(project, words, answered);
@@ -257,14 +258,22 @@ export function aboutCompany(question: Question): Reply | undefined {
 
 /** What its records don't tell. */
 export function aboutOtherwise(question: Question): Reply {
-  const { words, answered } = question;
+  const { words, told, answered, answers } = question;
   const project = projectOf(question);
   // "Can we add a blog?" asks for it, too; "send me the contract" is for the Desk.
   const mayBelong = isAsking(words)
     ? amended(project, words, "")
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
   const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");
-  if (project.workflow_stage && mayBelong && !isForDesk) return { text: `Shall “${words}” go into the blueprint?` };
+  if (project.workflow_stage && mayBelong && !isForDesk) {
+    // What it has asked before is open until the member says yes or no to it, or begins another project.
+    const at = answers.findLastIndex((each) => SHALL_IT_GO_IN.test(each) || WISH_SHOWN.test(each));
+    const reply = told.at(at - answers.length) ?? "";
+    const isSettled = takesIn(reply) || isNo(reply) || /^no\b/i.test(reply);
+    const asked = isSettled ? undefined : SHALL_IT_GO_IN.exec(answers[at] ?? "")?.[1];
+    const open = new Set(asked?.split("; ")).add(words.replace(/[.\s]+$/, ""));
+    return { text: `Shall “${[...open].join("; ")}” go into the blueprint?` };
+  }
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
   }
