@@ -31,8 +31,6 @@ interface NoteEditorProps {
   edit: EditNote;
   /** Whether the member's firm allows private notes; null without a firm. */
   allowsPrivate: boolean | null;
-  /** Why the last press didn't save it; "" when it did. */
-  unsaved: string;
   /** A save or a restore is under way. */
   busy: boolean;
   onFlash: (text: string) => void;
@@ -43,7 +41,7 @@ interface NoteEditorProps {
 
 /** One note as the member writes it. Nothing here reaches the House before SAVE. */
 export function NoteEditor(props: NoteEditorProps) {
-  const { note, edit, allowsPrivate, unsaved, busy, onFlash, onSave, onRestore, onLeave } = props;
+  const { note, edit, allowsPrivate, busy, onFlash, onSave, onRestore, onLeave } = props;
   const [versions, setVersions] = useState<readonly NoteVersion[] | null>(null);
   const [suggestion, setSuggestion] = useState<NoteSuggestion | null>(null);
   /** What would drop the member's changes, until they agree. */
@@ -104,7 +102,7 @@ export function NoteEditor(props: NoteEditorProps) {
         <PortalButton primary small disabled={busy} onClick={save}>
           SAVE
         </PortalButton>
-        <ErrorStrip>{unsaved}</ErrorStrip>
+        <ErrorStrip>{note.unsaved}</ErrorStrip>
       </header>
       {asked ? (
         <ConfirmBox

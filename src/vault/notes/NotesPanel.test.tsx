@@ -331,6 +331,61 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   expect(attached(sent)).toEqual(["D2"]);
 });
 
+test("a note whose view is left while its file is filed is one note, and listed", async () => {
+  const held = heldAnswer();
+  const kept: object[] = [];
+  const given = answers({
+    "GET /notes": () => [...kept],
+    "POST /notes": (note: object) => {
+      kept.push({ ...note, id: "N9", by_me: true });
+      return kept.at(-1);
+    },
+    "PATCH /notes/N9": (note: object) => Object.assign(kept[0] ?? {}, note),
+    [VAULT]: [],
+    [UPLOAD]: held.answer,
+  });
+  const sent = standInHouse(given);
+  const view = await render(<NotesPanel />);
+  await button("NEW NOTE").click();
+  await title.fill("Lift");
+  await choose();
+  await button("SAVE").click();
+  await vi.waitFor(() => expect(sent.some(({ route }) => route === UPLOAD)).toBe(true));
+  await view.unmount();
+  await render(<NotesPanel />);
+  await title.fill("Lift at ten");
+  await expect.element(button("SAVE")).toBeDisabled();
+  held.give({ id: "D2" });
+  await expect.element(page.getByText("Lift", { exact: true })).toBeInTheDocument();
+  await button("SAVE").click();
+  await expect.element(page.getByRole("button", { name: /Lift at ten/ })).toBeVisible();
+  expect(kept).toMatchObject([{ title: "Lift at ten", document_ids: ["D2"] }]);
+});
+
+test("what a colleague writes into a note while its file is filed stays there", async () => {
+  const held = heldAnswer();
+  let note: object = viewing;
+  const given = answers({
+    "GET /notes": () => [note],
+    "PATCH /notes/N1": (sent: object) => {
+      note = { ...note, ...sent };
+      return note;
+    },
+    [VAULT]: [],
+    [UPLOAD]: held.answer,
+  });
+  const sent = standInHouse(given);
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /Viewing/ }).click();
+  await choose();
+  await button("SAVE").click();
+  await vi.waitFor(() => expect(sent.some(({ route }) => route === UPLOAD)).toBe(true));
+  note = { ...viewing, body: "- quiet\n- gate 4711", tags: ["villa", "gate"] };
+  held.give({ id: "D2" });
+  await expect.element(button("NEW NOTE")).toBeVisible();
+  expect(note).toMatchObject({ body: "- quiet\n- gate 4711", tags: ["villa", "gate"], document_ids: ["D1", "D2"] });
+});
+
 test("a file that has gone with the page is asked for again, and not forgotten", async () => {
   const waiting = `waiting plan.pdf ${crypto.randomUUID()}`;
   changeKeptText(

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { askFirmPrivacy } from "../../session/firmPrivacy";
+import { keptValues, useKeptValue } from "../../session/keptText/keptList";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal } from "../../session/requests/askHouse";
@@ -11,7 +12,6 @@ import { TextField } from "../../ui/fields/Field";
 import { useRecordPanes } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { WordButton } from "../../ui/primitives/WordButton";
-import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { detach, type EditedNote, editedNoteKey, noteWords, openedCopy, useEditedNote } from "./editedNote";
 import { NoteEditor } from "./NoteEditor";
 import { NoteList } from "./NoteList";
@@ -36,6 +36,9 @@ const FILTERS: readonly [NoteFilter, string][] = [
 ];
 const newNote = readNote({});
 
+/** The save or restore of the note that is open, by its key: its view may go and come back meanwhile. */
+const underWay = keptValues<Promise<void> | null>(null);
+
 interface NotesPanelProps {
   /** Shows the notes on one record, to which new ones then belong. */
   link?: NoteLink;
@@ -48,12 +51,17 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<NoteFilter>("all");
   const [flash, setFlash] = useState({ text: "" });
-  /** Why the open note isn't saved, until the next press: without it the note would look as if it were. */
-  const [unsaved, setUnsaved] = useState("");
-  const [runOnce, busy] = useSingleAction();
-  const run = (act: () => Promise<void>) => runOnce(() => exitAsksDuring(act));
   const path = notesPath(search, filter, link);
   const notes = useLoaded(path, (signal) => loadNotes(path, signal), { keepsLast: true });
+  const { reload } = notes;
+  const key = editedNoteKey(link);
+  const acting = useKeptValue(underWay, key);
+  useEffect(() => void acting?.then(reload), [acting, reload]);
+  const run = (act: () => Promise<void>) => {
+    if (underWay.read(key)) return;
+    const own = exitAsksDuring(act).finally(() => underWay.change(key, (now) => (now === own ? null : now)));
+    underWay.change(key, () => own);
+  };
   const privacy = useLoaded("firm", askFirmPrivacy);
   const [kept, copy] = useEditedNote(link);
   const [openedHere, setOpenedHere] = useState("");
@@ -81,16 +89,16 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   );
   const save = (sent: EditedNote) =>
     run(async () => {
+      const setUnsaved = (unsaved: string) => copy.change(sent.opening, () => ({ unsaved }));
       setUnsaved("");
       const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
       try {
-        const saved = await saveNote(editedNoteKey(link), sent.id, wordsOf(sent), wordsOf(sent.begun));
+        const saved = await saveNote(key, sent.id, wordsOf(sent), wordsOf(sent.begun));
         // What the member has written meanwhile stays open, to be saved into the same note.
         copy.change(sent.opening, ({ id, by_me, changes }) =>
           changes === sent.changes ? null : { id: id || saved.id, by_me: by_me || !id, begun: sent },
         );
         tell(hasFiles ? "FILED TO THE VAULT — OCR RUNNING" : "SAVED");
-        void notes.reload();
       } catch (failure) {
         // A file that can't be read any more is the cause.
         copy.change(sent.opening, detach(asRecord(failure).cause));
@@ -101,14 +109,12 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
     });
   const restore = (from: EditedNote, version: number) =>
     run(async () => {
-      setUnsaved("");
       const restored = await restoreNote(from.id, version);
       if (!restored) return;
       const fresh = openedCopy(restored);
       copy.change(from.opening, ({ changes }) => (changes === from.changes ? fresh : {}));
       setOpenedHere(fresh.opening);
       tell(`RESTORED v${version}`);
-      void notes.reload();
     });
 
   return (
@@ -123,15 +129,11 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
             note={note}
             edit={(update) => copy.edit(note.opening, update)}
             allowsPrivate={privacy.answer ?? null}
-            busy={busy}
+            busy={acting !== null}
             onFlash={tell}
-            onSave={() => void save(note)}
-            onRestore={(version) => void restore(note, version)}
-            unsaved={unsaved}
-            onLeave={() => {
-              setUnsaved("");
-              copy.change(note.opening, () => null);
-            }}
+            onSave={() => save(note)}
+            onRestore={(version) => restore(note, version)}
+            onLeave={() => copy.change(note.opening, () => null)}
           />
         </div>
       ) : null}

@@ -21,13 +21,15 @@ interface NoteCopy extends Note {
 export interface EditedNote extends NoteCopy {
   /** The same as it was opened, or last saved: what differs was edited since. */
   begun: NoteCopy;
+  /** Why the last press didn't save it, until the next one: without it the note would look as if it were saved. */
+  unsaved: string;
 }
 
 /** A copy of a note to work on, as it is when the note is opened. */
 export function openedCopy(note: Note): EditedNote {
   const opening = crypto.randomUUID();
   const begun = { ...note, opening, changes: 0, bodies: 0, tagsText: undefined, reminderText: undefined };
-  return { ...begun, begun };
+  return { ...begun, begun, unsaved: "" };
 }
 
 const typedText = (value: unknown) => (typeof value === "string" ? value : undefined);
@@ -43,7 +45,8 @@ const readCopy = (kept: ReplyRecord): NoteCopy => ({
 
 function readEditedNote(text: string): EditedNote | null {
   const kept = parsedRecord(text);
-  return kept.opening ? { ...readCopy(kept), begun: readCopy(asRecord(kept.begun)) } : null;
+  if (!kept.opening) return null;
+  return { ...readCopy(kept), begun: readCopy(asRecord(kept.begun)), unsaved: asText(kept.unsaved) };
 }
 
 type Update<Changes> = (note: EditedNote) => Changes;

@@ -111,7 +111,11 @@ export async function saveNote(form: string, id: string, words: NoteWords, begun
   // The member's own words, whose answer was lost, are no colleague's.
   const isOwn = there && isSame(lost.begun, begun) && holdsAll(there, asRecord(lost.sent));
   const before = isOwn && isRecord(lost.before) ? readNote(lost.before) : there;
-  const sent = await withFilesFiled(before ? bothWords(before, words, begun) : words);
+  const sent = before ? bothWords(before, words, begun) : words;
+  if (words.document_ids.some(waitingName)) {
+    // Others may write into the note until its files are filed: it is read again, and merged with what it says then.
+    return saveNote(form, id, await withFilesFiled(words, sent.visibility), begun);
+  }
   changeKeptText(place, JSON.stringify({ begun, before, sent }));
   const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
   forgetSending(form);
@@ -203,7 +207,7 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
 }
 
 /** What a note says once its files are in the vault, for whoever sees the note. */
-async function withFilesFiled(words: NoteWords): Promise<NoteWords> {
-  const filed = words.document_ids.map((id) => fileNoteFile(id, words.visibility));
+async function withFilesFiled(words: NoteWords, visibility = words.visibility): Promise<NoteWords> {
+  const filed = words.document_ids.map((id) => fileNoteFile(id, visibility));
   return { ...words, document_ids: await Promise.all(filed) };
 }
