@@ -8,6 +8,9 @@ export async function askFirmPrivacy(signal?: AbortSignal): Promise<boolean | nu
   return isRecord(org) ? org.allow_private === true : null;
 }
 
+/** Told where a member changes who sees something that papers may have been filed with. */
+export const PAPERS_KEEP_READERS = "Documents already in the vault stay open to those they were filed for.";
+
 export const mayKeepPrivate = async (signal?: AbortSignal) => (await askFirmPrivacy(signal)) === true;
 
 /**

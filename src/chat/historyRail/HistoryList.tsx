@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { PAPERS_KEEP_READERS } from "../../session/firmPrivacy";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { unlessTaken } from "../../session/requests/askHouse";
@@ -7,7 +8,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
-import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
@@ -64,6 +65,7 @@ export function HistoryList({
   });
   const { answer: threads = [], reload } = history;
   const [error, setError] = useState("");
+  const [notice, setNotice] = useState("");
   const [startOnce] = useSingleAction();
   /** They go at once, so that who archives several can go on to the next. */
   const [archived, setArchived] = useState<readonly string[]>([]);
@@ -89,6 +91,7 @@ export function HistoryList({
   const change = async (thread: ChatThread, patch: ChatThreadPatch, wordsOf: (failure: unknown) => string) => {
     try {
       await patchChatThread(API_BASE_URL, getStoredToken(), thread.id, patch);
+      setNotice("visibility" in patch && patch.visibility === "private" ? PAPERS_KEEP_READERS : "");
       await reload();
     } catch (failure) {
       tell(failure, wordsOf(failure));
@@ -143,6 +146,7 @@ export function HistoryList({
       </PortalButton>
       <DismissibleError text={errorMessage} onDismiss={onClearError} />
       <DismissibleError text={error} onDismiss={() => setError("")} />
+      <NoticeStrip onDismiss={() => setNotice("")}>{notice}</NoticeStrip>
       <LoadedView
         loaded={history}
         loadingText="Consulting the record…"

@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from "react";
+import { PAPERS_KEEP_READERS } from "../../session/firmPrivacy";
 import { failureText } from "../../session/requests/replyFailure";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { Menu, MenuItem } from "../../ui/dialogs/Menu";
@@ -130,7 +131,9 @@ export function NoteEditor(props: NoteEditorProps) {
         <NoteVisibility
           isPrivate={note.visibility === "private"}
           allowsPrivate={allowsPrivate}
-          keepsReaders={note.visibility === "private" && note.document_ids.some(mayBeFiled)}
+          keepsReaders={
+            [note, note.begun].some(({ visibility }) => visibility === "private") && note.document_ids.some(mayBeFiled)
+          }
           onChoose={(visibility) => edit(() => ({ visibility }))}
         />
       ) : null}
@@ -238,9 +241,7 @@ function NoteVisibility({ isPrivate, allowsPrivate, keepsReaders, onChoose }: No
       >
         ONLY ME
       </WordButton>
-      {keepsReaders ? (
-        <p className={styles.note}>Documents already in the vault stay open to those they were filed for.</p>
-      ) : null}
+      {keepsReaders ? <p className={styles.note}>{PAPERS_KEEP_READERS}</p> : null}
       {allowsPrivate ? null : (
         <p className={styles.note}>Private notes are off for your firm — your administrator can switch them on.</p>
       )}
