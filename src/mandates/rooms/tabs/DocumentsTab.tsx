@@ -64,7 +64,9 @@ export function DocumentsTab({ room, terminal, open, reload, gaps, children }: D
             {gaps.map((gap) => (
               <p key={gap}>{gap}</p>
             ))}
-            <WordButton onClick={openAccountKyc}>Upload KYC documents</WordButton>
+            <WordButton className={styles.first} onClick={openAccountKyc}>
+              Upload KYC documents
+            </WordButton>
           </>
         ) : gaps && checklist.length === 0 ? (
           <p>Nothing is needed from you.</p>
