@@ -37,7 +37,8 @@ export const requirementRoutes: Routes = ({ members }, { store }) => {
 
   members.get("/client/mandates/:client", ({ given, seat }) => {
     requireOwnClient(seat, given.client);
-    return mandatesOf(store, seat).map(({ id, brief, cls, budget_max, status, created_at }) => ({
+    const newestFirst = mandatesOf(store, seat).reverse();
+    return newestFirst.map(({ id, brief, cls, budget_max, status, created_at }) => ({
       id,
       brief,
       cls,

@@ -26,10 +26,15 @@ export const notificationRoutes: Routes = ({ members }, house) => {
   const { store } = house;
   const unreadOf = (seat: { account_id: string }) => notifications.of(store, seat).filter(({ unread }) => unread);
 
-  members.get("/notifications/unified", ({ seat, given }) => ({
-    notifications: newestOf(store, seat).slice(0, askedLimit(given.limit, 50, MOST)),
-    unread_count: unreadOf(seat).length,
-  }));
+  members.get("/notifications/unified", ({ seat, given }) => {
+    const limit = askedLimit(given.limit, 50, MOST);
+    // However much has come since, what waits for its member stays in the list.
+    const waits = (each: Notification) => each.unread || (offeredBy(each).length > 0 && !each.action_taken);
+    return {
+      notifications: newestOf(store, seat).filter((each, at) => at < limit || waits(each)),
+      unread_count: unreadOf(seat).length,
+    };
+  });
 
   members.get("/notifications/stream", ({ seat, request, reply }) => {
     const response = beginEventStream(reply);
