@@ -82,8 +82,8 @@ function Talk({ rows, arriving }: { rows: Record<string, number>; arriving?: str
   );
 }
 
-async function openTalk(rows: Record<string, number>) {
-  const screen = await render(<Talk rows={rows} />);
+async function openTalk(rows: Record<string, number>, arriving?: string) {
+  const screen = await render(<Talk rows={rows} arriving={arriving} />);
   const view = screen.getByRole("log").element();
   /** Shows the conversation as it is now; answers where a message stands in the window. */
   const show = async (now: Record<string, number>, arriving?: string) => {
@@ -118,6 +118,15 @@ test("what was just asked stays in sight, above the beginning of its reply, also
     expect((await show({ ...next, reply3: 50 }, "reply3"))("own3")).toBe(24);
     await show(before);
   }
+});
+
+test("a long conversation that comes on screen together with a question shows it", async () => {
+  const before = Object.fromEntries(Array.from({ length: 20 }, (_, at) => [`reply${at}`, 200]));
+  const asked = { ...before, own: 40, reply: 20 };
+  const { view, show } = await openTalk(asked, "reply");
+  expect((await show(asked, "reply"))("own")).toBe(24);
+  // What isn't drawn has a place, too.
+  expect(view.querySelector('[data-message="own"]')?.checkVisibility({ contentVisibilityAuto: true })).toBe(true);
 });
 
 test("a long question leaves its reply half of the window", async () => {
