@@ -3,14 +3,17 @@ import { asNumber, asText, type ReplyRecord } from "../../src/session/requests/r
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { requireHouseSeat } from "../houseSeat";
+import { isPaused, sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
+import { viewings } from "../requests/viewings";
+import { rooms } from "../rooms/rooms";
 import type { Asked, Routes } from "../routes";
 import type { SignedIn } from "../sessions";
 import type { Store } from "../store";
 import { drawnPicture } from "../vault/pictures";
 import { intelligenceOf } from "./homeIntelligence";
 import { sourceOf } from "./homeSources";
-import { allListings, requireListing } from "./listings";
+import { allListings, listingBehind, requireListing } from "./listings";
 import { type Listing, openingListings } from "./openingListings";
 import { drawingsOf } from "./photoDrawings";
 import { suppliedHomes } from "./suppliedHomes";
@@ -61,6 +64,14 @@ function pageOf(store: Store, seat: Seat, given: ReplyRecord): object {
   return { items, total: found.length };
 }
 
+/** Whoever is buying a home, or is to see it, goes on reading it while its seller has paused the sale. */
+function readableHome(store: Store, seat: Seat, { ref }: ReplyRecord): Listing {
+  const sale = sellerOf(store, asText(ref));
+  const asked = sale && isPaused(sale) ? [...rooms.of(store, seat), ...viewings.of(store, seat)] : [];
+  const own = asked.find((each) => each.ref === ref);
+  return own ? { ...listingBehind(store, own.ref), availability: "Reserved" } : requireListing(store, asText(ref));
+}
+
 const wholeListing = (base: string, listing: Listing) => ({
   ...listing,
   id: listing.ref,
@@ -88,17 +99,17 @@ export const listingRoutes: Routes = ({ members }, { store }) => {
     get("", ({ seat, given }) => pageOf(store, seat, given));
 
     get("/:ref", ({ seat, given }) => {
-      const listing = requireListing(store, asText(given.ref));
+      const listing = readableHome(store, seat, given);
       const intel = given.include_intel === "false" ? {} : { institutional_intel: intelligenceOf(listing) };
       return { ...wholeListing(base, listing), ...confidential(seat, listing), ...intel };
     });
 
-    get("/:ref/intel", ({ given }) => ({
-      institutional_intel: intelligenceOf(requireListing(store, asText(given.ref))),
+    get("/:ref/intel", ({ seat, given }) => ({
+      institutional_intel: intelligenceOf(readableHome(store, seat, given)),
     }));
 
-    get("/:ref/media/:index", async ({ given, reply }) => {
-      const listing = requireListing(store, asText(given.ref));
+    get("/:ref/media/:index", async ({ seat, given, reply }) => {
+      const listing = readableHome(store, seat, given);
       const drawing = drawingsOf(listing)[asNumber(given.index) ?? -1];
       if (!drawing) throw new Refusal(404, "That picture is no longer there.");
       const width = given.w === undefined ? 1600 : asNumber(given.w);

@@ -317,6 +317,7 @@ test("a paused sale can't be found or bid for until it is resumed; what is under
   const id = await buy("ZQ-8007");
   await house.post(`${sale}/pause`, {}, layla);
   expect(await standing()).toEqual([0, "An offer waits for your answer."]);
+  expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Reserved");
   expect(await atDesk(id, "next", { until: "completed" })).toBe(200);
   expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Sold");
 });
