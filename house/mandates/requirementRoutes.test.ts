@@ -64,6 +64,7 @@ test.each([
   ["I want to buy a 2 bedroom apartment in Dubai Marina up to 3 million", {}, "2-bedroom apartment in Dubai Marina"],
   ["I want to buy an off-plan villa anywhere but JVC, no studios", {}, "Off-plan villa"],
   ["I want to buy villas in JLT", {}, "Villa in JLT"],
+  ["I rent in JVC and want to buy a studio there", {}, "Studio in JVC"],
   ["I want to buy a studio in JVC", { areas: ["Downtown Dubai"] }, "Studio in Downtown Dubai"],
 ])("“%s”, told in words, keeps what is wanted when its form is changed", async (brief, changed, wanted) => {
   const house = await openTestHouse();
