@@ -17,7 +17,8 @@ export function isSaleOf(
 ): boolean {
   if (property_id) return property_id === property.id;
   // Who sells a plot needn't name its project.
-  const named = building || sale.asset_class !== "land" ? { project_name: building, title: "" } : property;
+  const isPlot = sale.asset_class === "land" && property.category === "land";
+  const named = building || !isPlot ? { project_name: building, title: "" } : property;
   const sold = { ...named, area: community, unit_number: numberOf(sale) };
   return sold.unit_number !== "" && homeKey(sold) === homeKey(property);
 }
