@@ -1,4 +1,5 @@
 import { onSaleAlready } from "../../src/mandates/records/recordedMandates";
+import { formatHouseTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals, isOnSale, readDisposalTerms, recordDisposal } from "../mandates/disposals";
@@ -28,7 +29,7 @@ const tenancies = { tenanted: "Let", vacant: "Vacant", owner_occupied: "Lived in
 export function tenancyOf(property: ManagedProperty): string {
   const { occupancy_status } = property;
   const leases = leasesOf(property).map(({ lease_expiry: end, annual_rent_aed: rent }) =>
-    [end && ` until ${end}`, ` for AED ${rent.toLocaleString("en-US")} a year`].join(""),
+    [end && ` until ${formatHouseTime(end)}`, ` for AED ${rent.toLocaleString("en-US")} a year`].join(""),
   );
   if (leases.length > 0) return `Let${leases.join(", then")}`;
   return occupancy_status ? tenancies[occupancy_status] : "";
