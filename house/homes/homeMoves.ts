@@ -3,6 +3,7 @@ import { movesOf } from "../moves";
 import { enquiries } from "../requests/enquiries";
 import { tellOfHome } from "../requests/homeNews";
 import { offers } from "../requests/offers";
+import { cancelViewingsOf } from "../requests/viewingMoves";
 import { viewings } from "../requests/viewings";
 import type { House } from "../sessions";
 import { homeStandings, standingOf } from "./listings";
@@ -40,6 +41,13 @@ export const homeMoves = movesOf({
   moves: {
     reserve: { from: ["available"], to: "reserved", effect: told("reserved") },
     release: { from: ["reserved", "sold"], to: "available", effect: told("available again") },
-    sell: { from: ["available", "reserved"], to: "sold", effect: told("sold") },
+    sell: {
+      from: ["available", "reserved"],
+      to: "sold",
+      effect: (house, home) => {
+        told("sold")(house, home);
+        cancelViewingsOf(house.store, home.id, "The home is sold");
+      },
+    },
   },
 });
