@@ -118,17 +118,11 @@ test("no card changes what the member has typed or emptied, also after a reload,
   expect(getMandateDraft(key)).toBeNull();
 });
 
-test("after a reload the price that was typed last stands, be it here or in the window that wrote the conversation's card", () => {
+test("after a reload what this tab has typed stands before the copy in the conversation's card", () => {
   const key = "client.disposals.submit::reloaded";
-  const typed = (asking_price_aed: string) => ({ typed: { asking_price_aed } });
-  upsertMandateDraft(key, typed("3500000"));
-  const card = { mandate_type: "disposal", dedup_key: key };
-  for (const [copy, seq, price] of [
-    ["3000000", Date.now() - 1000, "3500000"],
-    ["3700000", Date.now() + 1000, "3700000"],
-  ] as const) {
-    clean();
-    syncMandateCardDraft({ ...card, seq, ...typed(copy) });
-    expect(getMandateDraft(key)).toMatchObject({ draft: { asking_price_aed: price } });
-  }
+  upsertMandateDraft(key, { typed: { asking_price_aed: "3500000" } });
+  clean();
+  const copy = { asking_price_aed: "3000000", beds: "4" };
+  syncMandateCardDraft({ mandate_type: "disposal", dedup_key: key, args: copy, typed: copy });
+  expect(getMandateDraft(key)).toMatchObject({ draft: { asking_price_aed: "3500000", beds: "4" } });
 });

@@ -78,22 +78,21 @@ export function continueMandates(localThread: string, thread: string): void {
   }
 }
 
-type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft">> & { draft?: object };
+type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
+
+/** Where the tab keeps what the member has typed. After a reload, the page has it before it has the draft. */
+const placeOfTyped = (dedupKey: string) => `typed mandate ${dedupKey}`;
 
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
   if (!dedupKey) return null;
   const base = records.get(dedupKey);
-  // After a reload, the page has them before it has the draft.
-  const place = `typed mandate ${dedupKey}`;
+  const place = placeOfTyped(dedupKey);
   const text = base ? "" : readKeptText(place);
-  const { updated_at: typedAt, ...restored } = parsedRecord(text);
-  const kept = text ? restored : base?.typed;
+  const kept = text ? parsedRecord(text) : base?.typed;
   const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
-  // The conversation's card has a copy of what was typed before its last message.
-  const isOlder = Number(patch.updated_at) < Number(typedAt);
-  const typed = isLeft ? undefined : patch.typed && !isOlder ? { ...kept, ...patch.typed } : kept;
-  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify({ ...typed, updated_at: Date.now() }) : "");
+  const typed = isLeft ? undefined : patch.typed ? { ...kept, ...patch.typed } : kept;
+  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify(typed) : "");
   const record: MandateDraftRecord = {
     mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
     docs: [],
@@ -118,6 +117,8 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
   const thread = firstId(card, "thread_id") || fallbackThread || "session";
   const key = asText(card.dedup_key) || plainMandateKey(type, thread);
   const kept = getMandateDraft(key);
+  // The card's copy is as old as its last message.
+  const typed = kept ? kept.typed : parsedRecord(readKeptText(placeOfTyped(key)));
   const docs = mandateCardDocuments(card);
   const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
   // A mandate that is done with doesn't take the place of the one that the member has begun since.
@@ -127,7 +128,7 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
     mandate_type: type,
     draft: draftWith(type, kept?.draft, fieldsOfCard(card)),
     ...(docs.length > 0 && { docs }),
-    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed }, updated_at: Number(card.seq) }),
+    ...(isRecord(card.typed) && { typed: { ...card.typed, ...typed } }),
     status: isConfirmed ? "confirmed" : "draft",
     entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
   });
