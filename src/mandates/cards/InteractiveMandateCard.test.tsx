@@ -152,8 +152,9 @@ test.each([
   const key = keyOfNext();
   const list = heldAnswer();
   standInHouse({ [LIST]: list.answer });
-  syncMandateCardDraft(sale(key));
-  const { view, field } = await show(sale(key));
+  const card = sale(key, {}, { typed: { asking_price_aed: "7850000" } });
+  syncMandateCardDraft(card);
+  const { view, field } = await show(card);
   if (isTyped) await field("Asking Price (AED)").fill("7,500,000");
   list.give([{ id: "DP-9", dedup_key: key, status: "submitted", asking_price_aed: 7_000_000 }]);
   await expect.element(view.getByText(/Asking AED 7,000,000/)).toBeVisible();

@@ -4,6 +4,7 @@ import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { failureText } from "../../session/requests/replyFailure";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { hear } from "../../shell/houseEvents";
 import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -119,7 +120,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     // What was recorded, for after a reload nothing else knows the member's corrections: the draft is the card's proposal.
     const record = getMandateDraft(dedupKey);
     const draft = draftWith(type, record?.draft, found.record);
-    const isMembers = Boolean(record?.typed) || wasSent.current;
+    // The card's own copy is older than what was sent.
+    const isMembers = !isSame(record?.typed, card.typed) || wasSent.current;
     setOtherTerms(isMembers ? hasOtherTerms(type, record?.draft, found.record) : false);
     upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
     if (wasSent.current) onConfirmed(found.record, type);
