@@ -123,6 +123,8 @@ test.each([
   ["I want to sell my flat | what do studios in JVC cost? | 2 beds", false],
   ["I want to sell my flat | show me villas in Meydan | make it 2m", false],
   ["I want to sell my flat | any villas in Mirdif? | 5 million", false],
+  ["I want to sell my flat | do you have something bigger? | 5 million", false],
+  ["I want to sell my flat | is there anything else you need? | 2 million", true],
   ["I want to sell my flat | the kitchen was redone last year | 2 beds", true],
   ["I want to sell my flat | I need the money by June | 2 beds", true],
   ["I want to sell my flat | then we'll need something bigger | 3 beds", false],

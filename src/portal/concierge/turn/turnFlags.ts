@@ -1,8 +1,7 @@
 import { extractChatRequirement, requirementNamedIn } from "../../../chat/intents/chatRequirement";
-import { asksForStock } from "../../../chat/intents/inventoryQuestions";
+import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { HOME, HOMES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
@@ -47,8 +46,8 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
 const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
-/** "Is there anything else you need?" asks for none. */
-const NAMES_HOME = wholeWords`${HOME} | ${HOMES}`;
+/** "Is there anything else you need?", "any similar flats sold recently?" */
+const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`;
 
 /**
  * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
@@ -60,7 +59,7 @@ export function speaksOfSale(told: readonly string[]): boolean {
   const sale = saleFacts(told[ordered]);
   const since = told.slice(ordered + 1);
   const looksForOthers = (words: string) =>
-    (NAMES_HOME.test(words) && asksForStock(words)) || requirementNamedIn(words);
+    (isInventoryAvailabilityQuestion(words) && !ASKS_OF_SALE.test(words)) || requirementNamedIn(words);
   const looksFor = MEANS_SALE.test(since.at(-1) ?? "") ? extractChatRequirement : looksForOthers;
   const isAside = (text: string) =>
     tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
