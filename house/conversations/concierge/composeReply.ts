@@ -5,7 +5,7 @@ import type { Store } from "../../store";
 import { aboutWaiting } from "../console/aboutView";
 import { aboutCalendar } from "./calendar";
 import { aboutCompany, aboutOtherwise } from "./corporate";
-import { agrees, courtesy, smallTalk } from "./courtesies";
+import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings } from "./holdings";
@@ -91,7 +91,7 @@ const topics = [
   shownMarkup,
   aboutAgreedSale,
   aboutPeople,
-  (question: Question) => aboutDraftedMandate(agrees(question.words) ? asking(question, "yes") : question),
+  aboutDraftedMandate,
   aboutOpenMatter,
   courtesy,
   aboutAskedPaper,

@@ -24,7 +24,7 @@ export const isYes = saying(`
   go (ahead | on | for it) | proceed | do (it | that | so)
 `);
 /** "OK, confirm" says yes to what waits for one. Elsewhere it is no courtesy, for nothing was confirmed. */
-export const agrees = (words: string) => isYes(words.replace(/\b(?:i )?confirm(?:ed)?\b/i, "yes"));
+export const agrees = (words: string) => isYes(words.replace(/\b(?:i )?confirm(?:ed| it)?\b/i, "yes"));
 /** "OK, do it": the member wants it done as things stand. */
 export const isGoAhead = (words: string) => isYes(words) && /\bgo\b|proceed|do (?:it|that|so)/i.test(words);
 export const isNo = saying(

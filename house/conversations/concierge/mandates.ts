@@ -11,7 +11,7 @@ import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
-import { isYes } from "./courtesies";
+import { agrees } from "./courtesies";
 import { describesHome } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
@@ -38,7 +38,7 @@ function isNewestSaleRecorded({ store, speaker, conversation }: Question): boole
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
   const { words, told, answered, hasDrafted } = question;
-  if (hasDrafted && isYes(words)) {
+  if (hasDrafted && agrees(words)) {
     // They may have done so by now.
     return {
       text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
@@ -98,7 +98,7 @@ const SHALL_SELL = "Shall the House sell a property of yours?";
 
 /** Whoever only agrees to that hasn't said which one. */
 export const aboutAgreedSale = ({ words, answered }: Question): Reply | undefined =>
-  answered.startsWith(SHALL_SELL) && isYes(words)
+  answered.startsWith(SHALL_SELL) && agrees(words)
     ? { text: "Write which one, such as “Sell my villa in Meydan”." }
     : undefined;
 
