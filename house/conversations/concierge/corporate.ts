@@ -203,8 +203,10 @@ function written(project: ReplyRecord, words = ""): Reply {
 const CHOICE = new RegExp(`^(?:${CONFIRMED}|${AMEND}|${LEFT_OPEN})(?:; )?`);
 const SHALL_IT_GO_IN = /^Shall “(.+)” go into the blueprint\?/s;
 const approves = (words: string) => isYes(words.replace(IS_RIGHT, "Yes"));
-const takesIn = (words: string) =>
-  approves(words) || confirms(words) || /^\W*(?:yes\W+)?(?:please )?(?:add|include|put) (?:it|that|this)\b/i.test(words);
+const TAKES_IN = wholeWords`
+  ^(yes\W+)?(please )?((add | include | put) (it | that | this | them) | ((add | to) )?(both | all)( of \w+)?(?=\W*$))
+`;
+const takesIn = (words: string) => approves(words) || confirms(words) || TAKES_IN.test(words);
 const WHAT_CHANGES = "What should change?";
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
