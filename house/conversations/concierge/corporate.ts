@@ -207,6 +207,11 @@ const TAKES_IN = wholeWords`
   ^(yes\W+)?(please )?((add | include | put) (it | that | this | them) | ((add | to) )?(both | all)( of \w+)?(?=\W*$))
 `;
 const takesIn = (words: string) => approves(words) || confirms(words) || TAKES_IN.test(words);
+/** "Not the shop" answers what was asked, and "it must not have ads" tells of the project. */
+const refuses = (words: string) =>
+  isNo(words) ||
+  /^no\b/i.test(words) ||
+  (withoutRefusals(words) !== words && !/^(?:we|it|the|my|our|there)\b(?!.* (?:want|need)\b)/i.test(words));
 const WHAT_CHANGES = "What should change?";
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
@@ -268,11 +273,10 @@ export function aboutOtherwise(question: Question): Reply {
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
   const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");
   if (project.workflow_stage && mayBelong && !isForDesk) {
-    // What it has asked before is open until the member says yes or no to it, or begins another project.
+    // What it has asked before is open until the member agrees to it or refuses it, or begins another project.
     const at = answers.findLastIndex((each) => SHALL_IT_GO_IN.test(each) || WISH_SHOWN.test(each));
     const reply = told.at(at - answers.length) ?? "";
-    const isSettled = takesIn(reply) || isNo(reply) || /^no\b/i.test(reply);
-    const asked = isSettled ? undefined : SHALL_IT_GO_IN.exec(answers[at] ?? "")?.[1];
+    const asked = takesIn(reply) || refuses(reply) ? undefined : SHALL_IT_GO_IN.exec(answers[at] ?? "")?.[1];
     const open = new Set(asked?.split("; ")).add(words.replace(/[.\s]+$/, ""));
     return { text: `Shall “${[...open].join("; ")}” go into the blueprint?` };
   }
