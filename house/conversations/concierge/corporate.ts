@@ -277,7 +277,8 @@ export function aboutOtherwise(question: Question): Reply {
     const at = answers.findLastIndex((each) => SHALL_IT_GO_IN.test(each) || WISH_SHOWN.test(each));
     const reply = told.at(at - answers.length) ?? "";
     const asked = takesIn(reply) || refuses(reply) ? undefined : SHALL_IT_GO_IN.exec(answers[at] ?? "")?.[1];
-    const open = new Set(asked?.split("; ")).add(words.replace(/[.\s]+$/, ""));
+    // A list in the member's own words stays one: "bread; cakes".
+    const open = new Set(asked?.split("; ")).add(words.replace(/[.\s]+$/, "").replaceAll("; ", ";\u00a0"));
     return { text: `Shall “${[...open].join("; ")}” go into the blueprint?` };
   }
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
