@@ -56,11 +56,15 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
   const { reload } = notes;
   const key = editedNoteKey(link);
   const acting = useKeptValue(underWay, key);
-  useEffect(() => void acting?.then(reload), [acting, reload]);
+  useEffect(() => {
+    void acting?.finally(() => {
+      // Not when it ends: the member may have left their session by then, and come back to it later.
+      underWay.change(key, (now) => (now === acting ? null : now));
+      void reload();
+    });
+  }, [acting, key, reload]);
   const run = (act: () => Promise<void>) => {
-    if (underWay.read(key)) return;
-    const own = exitAsksDuring(act).finally(() => underWay.change(key, (now) => (now === own ? null : now)));
-    underWay.change(key, () => own);
+    if (!underWay.read(key)) underWay.change(key, () => exitAsksDuring(act));
   };
   const privacy = useLoaded("firm", askFirmPrivacy);
   const [kept, copy] = useEditedNote(link);
