@@ -115,10 +115,12 @@ export const FIRST_REF = 2101;
 
 /** A home of the House's listings; its place among them gives its reference, pictures and whatever else isn't drafted. */
 export function listingFrom(draft: HomeDraft, index: number): Listing {
-  const [community, building, unit_type, beds, size_sqft, price, view, handover = ""] = draft;
-  // Some write "Palm" for the Palm.
-  const place = `the ${community}`;
-  const area = findArea(place) ?? pick(areas, chance(community));
+  const [written, building, unit_type, beds, size_sqft, price, view, handover = ""] = draft;
+  // Members write "Palm" or "JVC", and look for homes there under the community's name.
+  const place = `the ${written}`;
+  const known = findArea(place);
+  const community = known?.name ?? written;
+  const area = known ?? pick(areas, chance(written));
   const emirate = emirateOf(place);
   const ref = `ZQ-${FIRST_REF + index}`;
   const random = chance(ref);
