@@ -169,7 +169,8 @@ function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRec
   const isCorrected = wish !== words;
   const isAnother = isCorrected || newProjectIn(words) === "described" || !WISH_SHOWN.test(answered);
   if (isAnother && beginsProject(isCorrected ? `I need ${wish}` : words)) return begun(wish);
-  return project.objective ? begun(`${project.objective}, ${words}`.replace(/[.!?]+(?=, )/g, "")) : undefined;
+  const told = [...new Set([project.objective, words])].join(", ");
+  return project.objective ? begun(told.replace(/[.!?]+(?=, )/g, "")) : undefined;
 }
 
 /** Asks what shapes the brief of a wish. */
