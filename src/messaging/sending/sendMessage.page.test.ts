@@ -185,7 +185,7 @@ test("a file and a home that arrived without an answer don't go out again", asyn
   expect(posted(sent).map(({ route }) => route)).toEqual([ATTACH, SHARE]);
 });
 
-test("a text that was refused while it waited is brought back by a press, and by nothing else", async () => {
+test("a text that was refused while it waited is brought back once by a press, and by nothing else", async () => {
   standInHouse({ [POST]: unreachable });
   await send("first");
   const sent = standInHouse({ [POST]: refused(422, "That is too long.") });
@@ -195,7 +195,10 @@ test("a text that was refused while it waited is brought back by a press, and by
   expect(written()).toBe("");
   const [entry] = await listOutboxMessages(ownCacheKey(), "C-1");
   expect(entry?.refusal).toBe("That is too long.");
-  if (entry) await takeBack(entry);
+  const press = async () => entry && takeBack(entry);
+  await Promise.all([press(), press()]);
+  // Its row may stand there for another moment.
+  await press();
   expect([written(), await waiting()]).toEqual(["first", []]);
 });
 

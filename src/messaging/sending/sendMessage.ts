@@ -83,6 +83,7 @@ function giveBackRefused(text: UnsentText, seat: string, failure: unknown): void
 }
 
 async function whileUnderWay(tempId: string, work: () => Promise<void>): Promise<void> {
+  if (textsUnderWay.get().has(tempId)) return;
   textsUnderWay.set(new Set(textsUnderWay.get()).add(tempId));
   try {
     await work();
@@ -92,6 +93,10 @@ async function whileUnderWay(tempId: string, work: () => Promise<void>): Promise
     textsUnderWay.set(others);
   }
 }
+
+/** A text as it stands in the queue, if it does. */
+const findQueued = async ({ account_key, cid, clientTempId }: OutboxEntry) =>
+  (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
 
 /** Sends a queued text, behind those that have waited longer. Refused, it is the member's again; unheard, it waits on. */
 async function deliver(entry: OutboxEntry): Promise<void> {
@@ -108,7 +113,7 @@ async function deliver(entry: OutboxEntry): Promise<void> {
     await sendOutboxEntry(entry);
   } catch (failure) {
     if (!isRefusal(failure)) return tryLater(entry.known ? NEXT_TRY : SOON);
-    const left = (await listOutboxMessages(account_key, cid)).find((each) => each.clientTempId === clientTempId);
+    const left = await findQueued(entry);
     await deleteOutboxMessage(account_key, clientTempId);
     giveBackRefused(left ?? entry, seat, failure);
   }
@@ -118,12 +123,15 @@ export const sendQueuedText = (entry: OutboxEntry): Promise<void> =>
   whileUnderWay(entry.clientTempId, () => deliver(entry));
 
 /** A text that the House refused while it waited is the member's again. */
-export async function takeBack(entry: OutboxEntry): Promise<void> {
-  const seat = getSessionCacheKey();
-  if (await deleteOutboxMessage(entry.account_key, entry.clientTempId)) {
-    giveBack(entry, seat, unsentSentence(withoutStop(entry.refusal ?? "")));
-  }
-}
+export const takeBack = (entry: OutboxEntry): Promise<void> =>
+  whileUnderWay(entry.clientTempId, async () => {
+    const seat = getSessionCacheKey();
+    // Its row stands there for another moment, and perhaps in another window.
+    const left = await findQueued(entry);
+    if (left && (await deleteOutboxMessage(left.account_key, left.clientTempId))) {
+      giveBack(left, seat, unsentSentence(withoutStop(left.refusal ?? "")));
+    }
+  });
 
 /** What can't wait in the queue comes back whenever it isn't sent. */
 async function sendAtOnce({ cid, body, cards }: UnsentText): Promise<void> {
