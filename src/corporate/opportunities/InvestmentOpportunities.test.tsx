@@ -70,8 +70,13 @@ test("each opportunity has its own amount, which a refusal leaves for another tr
   await clinics.getByRole("button", { name: "SUBMIT EOI" }).dblClick();
   await expect.element(amounts.nth(1)).toHaveValue("");
   await expect.element(amounts.nth(0)).toHaveValue("AED 1m");
+  // The second half of a slow double press finds the field empty.
+  await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
+  await amounts.nth(1).fill("AED 3m");
+  await clinics.getByRole("button", { name: "SUBMIT EOI" }).click();
+  await expect.element(amounts.nth(1)).toHaveValue("");
   const interests = sent.filter(({ route }) => route.endsWith("/eoi"));
-  expect(interests.map(({ body }) => body)).toEqual([{ amount_indication: "AED 2m" }]);
+  expect(interests.map(({ body }) => body.amount_indication)).toEqual(["AED 2m", "AED 3m"]);
 
   await screen.getByRole("button", { name: "Memorandum O-2 · OPEN" }).click();
   await expect.element(screen.getByRole("dialog")).toHaveTextContent("Data room · Clinics");

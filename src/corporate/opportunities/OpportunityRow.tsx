@@ -65,6 +65,8 @@ export function OpportunityRow({ opportunity, onOpen }: OpportunityRowProps) {
     });
   const submitInterest = (event: FormEvent) => {
     event.preventDefault();
+    // The second half of a double press finds the field empty.
+    if (told.done && !amount) return;
     act(async () => {
       // The House shows nobody what it was told before.
       await sendOnce(amountKey, amount, { send: () => ask("eoi", { amount_indication: amount }) });
