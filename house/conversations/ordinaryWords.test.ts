@@ -278,6 +278,10 @@ test.each([
   ["[po] show my projects", /^CP-\d+/],
   ["[po] I need a website for my bakery | ok let's start", /^Thank you\..*confirm it\.$/s],
   ["[po] I need a website for my bakery | ok let's start | yes", /^Here is your blueprint/],
+  [
+    "[po] I need a website for my bakery | in June | It should also be in French | yes, and add a blog",
+    /- It should also be in French\n- Blog\n/,
+  ],
   ["[po] how much is a trade licence | ok let's start", /What have you in mind\?$/],
 ])("%j is answered with %s", async (said, answer) => {
   expect((await say(said)).says).toMatch(answer);

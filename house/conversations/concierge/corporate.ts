@@ -207,7 +207,10 @@ const approves = (words: string) => isYes(words.replace(IS_RIGHT, "Yes"));
 const TAKES_IN = wholeWords`
   ^(yes\W+)?(please )?((add | include | put) (it | that | this | them) | ((add | to) )?(both | all)( of \w+)?(?=\W*$))
 `;
-const takesIn = (words: string) => approves(words) || confirms(words) || TAKES_IN.test(words);
+/** "Yes, and add a blog" agrees to what was asked about, and orders more. */
+const ordersMore = (words: string) =>
+  /^yes\W+(?:please\W+)?(?:and|also)\b/i.test(words) && amended({}, words) !== undefined;
+const takesIn = (words: string) => approves(words) || confirms(words) || TAKES_IN.test(words) || ordersMore(words);
 /** "Not the shop" answers what was asked, and "it must not have ads" tells of the project. */
 const refuses = (words: string) =>
   isNo(words) ||
@@ -241,7 +244,10 @@ export function aboutCompany(question: Question): Reply | undefined {
   const words = (asked ? isAgreed : UNSURE.test(said)) ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
-  const wanted = offered && takesIn(words) ? offered.split("; ") : answered === WHAT_CHANGES && tells(words) && [words];
+  const wanted =
+    offered && takesIn(words)
+      ? [offered.split("; "), ordersMore(words) ? words : []].flat()
+      : answered === WHAT_CHANGES && tells(words) && [words];
   const change = wanted ? accepted(project, words, wanted) : changeOf(project, words, isDrawnUp);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
   if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
