@@ -65,7 +65,7 @@ function pageOf(store: Store, seat: Seat, given: ReplyRecord): object {
 }
 
 /** Whoever is buying a home, or is to see it, goes on reading it while its seller has paused the sale. */
-function readableHome(store: Store, seat: Seat, { ref }: ReplyRecord): Listing {
+export function readableHome(store: Store, seat: Seat, { ref }: ReplyRecord): Listing {
   const sale = sellerOf(store, asText(ref));
   const asked = sale && isPaused(sale) ? [...rooms.of(store, seat), ...viewings.of(store, seat)] : [];
   const own = asked.find((each) => each.ref === ref);

@@ -1,7 +1,8 @@
 import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { readinessOf } from "../clients/kycPapers";
-import { requireListing, standingOf } from "../homes/listings";
+import { readableHome } from "../homes/listingRoutes";
+import { findListing, standingOf } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import type { Kept } from "../jsonRecords";
 import { sellerOf } from "../mandates/disposals";
@@ -94,8 +95,9 @@ export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   const onHome = (path: string, answer: (seat: Seat, home: Listing, given: ReplyRecord) => object) =>
     members.post(`/client/zorv-listings/:ref/${path}`, ({ seat, given }) => {
       if (seat.role !== "client") throw new Refusal(403, "partner_buyer_paths_closed");
-      const home = requireListing(store, asText(given.ref));
+      const home = readableHome(store, seat, given);
       if (home.availability === "Sold") throw new Refusal(410, "This home has been sold.");
+      if (!findListing(store, home.ref)) throw new Refusal(422, "Its seller has paused the sale for now.");
       return store.inTransaction(() => {
         standingOf(store, home.ref);
         return answer(seat, home, given);

@@ -318,6 +318,8 @@ test("a paused sale can't be found or bid for until it is resumed; what is under
   await house.post(`${sale}/pause`, {}, layla);
   expect(await standing()).toEqual([0, "An offer waits for your answer."]);
   expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Reserved");
+  const { body } = await house.post("/client/zorv-listings/ZQ-8007/interest", { note: "Has it a garden?" }, daniel);
+  expect(body.detail).toBe("Its seller has paused the sale for now.");
   expect(await atDesk(id, "next", { until: "completed" })).toBe(200);
   expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Sold");
 });
