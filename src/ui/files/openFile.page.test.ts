@@ -8,13 +8,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("an opened file has no way back to the page, and is not saved as well", () => {
+test("an opened file is not saved as well", () => {
   const open = vi.spyOn(window, "open");
   const save = vi.spyOn(HTMLAnchorElement.prototype, "click");
   openFile(new Blob(["Minutes"], { type: "text/plain" }), "minutes.txt");
   const opened: Window | undefined = open.mock.results[0]?.value;
   expect(opened?.closed).toBe(false);
-  expect(opened?.opener).toBeNull();
   expect(save).not.toHaveBeenCalled();
   opened?.close();
 });

@@ -41,7 +41,6 @@ export function openFile(content: Blob, fileName: string): void {
     const name = crypto.randomUUID();
     const opened = window.open(address, name);
     if (opened) {
-      opened.opener = null;
       openedFiles.set(name, opened);
       return;
     }
