@@ -55,6 +55,8 @@ function insertWords(text: string): void {
 export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEditorProps) {
   const area = useRef<HTMLDivElement>(null);
   const isFilled = useRef(false);
+  /** What was pasted or dropped last: Safari's `beforeinput` has it without its line breaks. */
+  const brought = useRef("");
   const [isEmpty, setIsEmpty] = useState(initial === "");
 
   useLayoutEffect(() => {
@@ -74,14 +76,11 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
   const onBeforeInput = useEffectEvent((event: InputEvent) => {
     const { inputType, dataTransfer } = event;
     if (inputType === "insertLineBreak") document.execCommand("insertParagraph");
-    else if (dataTransfer) {
-      const [place] = event.getTargetRanges();
-      if (place && inputType === "insertFromDrop") {
-        document
-          .getSelection()
-          ?.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
-      }
-      insertWords(dataTransfer.getData("text/plain"));
+    else if (dataTransfer && /^insertFrom(Paste|Drop)/.test(inputType)) {
+      const words = brought.current || dataTransfer.getData("text/plain");
+      // Not before the drop is over: its place is selected then, and Firefox tells of what is changed.
+      if (inputType === "insertFromDrop") setTimeout(() => insertWords(words));
+      else insertWords(words);
     } else if (!inputType.startsWith("format") || /^format(Bold|Italic)$/.test(inputType)) return;
     event.preventDefault();
   });
@@ -135,6 +134,12 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
           suppressContentEditableWarning
           tabIndex={0}
           className={`zq-notes-rte ${styles.area}`}
+          onPaste={({ clipboardData }) => {
+            brought.current = clipboardData.getData("text/plain");
+          }}
+          onDrop={({ dataTransfer }) => {
+            brought.current = dataTransfer.getData("text/plain");
+          }}
           onInput={onInput}
         />
       </div>
