@@ -1,4 +1,5 @@
-import { type PDFDocumentProxy, type RenderTask, TextLayer } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { type PDFDocumentProxy, type PDFPageProxy, type RenderTask, TextLayer } from "pdfjs-dist/legacy/build/pdf.mjs";
+import type { TextContent } from "pdfjs-dist/types/src/display/api";
 import { safeExternalUrl } from "../../shell/links/externalAddress";
 import { joinArabicWords } from "./arabicWords";
 
@@ -24,6 +25,19 @@ export interface PageLink {
 /** A canvas keeps its memory until it is collected, which phones do too late. */
 function release(picture: Element | null): void {
   if (picture instanceof HTMLCanvasElement) picture.width = 0;
+}
+
+/** As the library's own `getTextContent`, whose loop over the stream Safari doesn't know. */
+async function textOf(page: PDFPageProxy): Promise<TextContent> {
+  const reader = page.streamTextContent().getReader();
+  const text: TextContent = { items: [], styles: {}, lang: null };
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) return text;
+    text.items.push(...value.items);
+    Object.assign(text.styles, value.styles);
+    text.lang ??= value.lang;
+  }
 }
 
 const percent = (part: number, whole: number) => `${((100 * part) / whole).toFixed(3)}%`;
@@ -97,7 +111,7 @@ export class OpenedPdf {
       const page = await this.page(at);
       if (!isWanted) return;
       const viewport = page.getViewport({ scale: 1 });
-      const text = await page.getTextContent();
+      const text = await textOf(page);
       if (!isWanted) return;
       const textContentSource = { ...text, items: joinArabicWords(text.items.filter((item) => "str" in item)) };
       // Measured outside the page, whose styles would be worked out anew for every line.
