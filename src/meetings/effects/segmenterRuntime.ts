@@ -16,7 +16,6 @@ export interface OpenSegmenter {
 export async function openSegmenter(): Promise<OpenSegmenter> {
   const frame = document.createElement("iframe");
   frame.hidden = true;
-  frame.srcdoc = "<!doctype html>";
   await new Promise((resolve) => {
     frame.onload = resolve;
     document.body.append(frame);
