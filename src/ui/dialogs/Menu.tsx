@@ -4,6 +4,7 @@ import {
   type ReactNode,
   type ToggleEvent,
   useImperativeHandle,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -29,6 +30,9 @@ const choicesIn = (menu: HTMLElement) =>
 export function Menu({ ref, className, ...menu }: MenuProps) {
   const element = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => element.current as HTMLDivElement, []);
+  // In a hidden place, as new terms make the workspace one, Safari 26.0 never comes to an end with
+  // "position-try-fallbacks". So that stands under `:popover-open`, and an open menu closes there.
+  useLayoutEffect(() => () => element.current?.hidePopover(), []);
   const [isOpen, setOpen] = useState(false);
   usePageSteps(element, isOpen ? 1 : 0, () => element.current?.hidePopover());
   const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
