@@ -17,6 +17,7 @@ import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
 import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
 import type { TextUpdate } from "../../session/keptText/useKeptText";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
+import { lastFocused } from "../../ui/focus/lastFocus";
 import { forgetPress } from "../../ui/focus/recentPress";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -164,8 +165,9 @@ export function WritingField({
   const isSendOff = !isStop && (busy || (isEmpty && !speech.listening));
   // Whoever has pressed it by key goes on writing.
   useLayoutEffect(() => {
-    const pressed = document.activeElement;
-    if (isSendOff && pressed?.matches(":disabled") && box.current?.contains(pressed)) fieldIn(box.current)?.focus();
+    const pressed = lastFocused();
+    const isOff = pressed instanceof HTMLButtonElement && pressed.disabled && box.current?.contains(pressed);
+    if (isSendOff && isOff && isFocusLost()) fieldIn(box.current)?.focus();
   }, [isSendOff]);
   const input = (
     <AutoGrowInput
