@@ -5,19 +5,21 @@ import { VoiceNotePlayer } from "./VoiceNotePlayer";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** A recording as a member's own page makes it, from the browser's test microphone. */
+/** A recording from the browser's test microphone, in pieces: it doesn't say how long it is. */
 async function recordNote(milliseconds: number): Promise<Blob> {
   const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   const recorder = new MediaRecorder(microphone);
-  const recorded = new Promise<Blob>((done) => {
-    recorder.ondataavailable = ({ data }) => done(data);
+  const pieces: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => pieces.push(data);
+  const recorded = new Promise((done) => {
+    recorder.onstop = done;
   });
-  recorder.start();
+  recorder.start(100);
   await new Promise((done) => setTimeout(done, milliseconds));
   recorder.stop();
-  const note = await recorded;
+  await recorded;
   for (const track of microphone.getTracks()) track.stop();
-  return note;
+  return new Blob(pieces);
 }
 
 const FILE = "GET /messaging/conversations/c1/attachments/m1";
@@ -29,9 +31,9 @@ test("a recording plays from its beginning, knows its length, and keeps the chos
   await expect.element(screen.getByTestId("voice-speed-pill")).toHaveTextContent("1x");
   const audio = screen.container.querySelector("audio");
   if (!audio) throw new Error("There is nothing to play.");
+  await expect.poll(() => audio.duration).toBeLessThan(10);
   expect(audio.duration).toBeGreaterThan(0.5);
-  expect(audio.duration).toBeLessThan(10);
-  expect(audio.currentTime).toBe(0);
+  await expect.poll(() => audio.currentTime).toBe(0);
 
   for (const [label, rate] of [
     ["1.5x", 1.5],
@@ -50,6 +52,22 @@ test("a recording plays from its beginning, knows its length, and keeps the chos
   await expect.element(screen.getByTestId("voice-transcript-body")).not.toBeInTheDocument();
   await screen.getByTestId("voice-transcript-toggle").click();
   await expect.element(screen.getByTestId("voice-transcript-body")).toHaveTextContent("“Two lines, word for word.”");
+});
+
+test("a recording in which the browser finds no place is heard, and heard again", async () => {
+  const note = await fetch(new URL("./samples/firefox.webm", import.meta.url));
+  standInHouse({ [FILE]: () => note });
+  const screen = await render(<VoiceNotePlayer cid="c1" mid="m1" />);
+  await screen.getByTestId("voice-speed-pill").click();
+  const audio = screen.container.querySelector("audio");
+  if (!audio) throw new Error("There is nothing to play.");
+  audio.muted = true;
+  for (const _ of ["once", "again"]) {
+    const heard = new Promise((done) => audio.addEventListener("ended", done, { once: true }));
+    audio.play().catch(() => {});
+    await heard;
+    expect(audio.played.end(0)).toBeGreaterThan(0.5);
+  }
 });
 
 test("a voice note that can't be had says so", async () => {

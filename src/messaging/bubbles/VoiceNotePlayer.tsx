@@ -13,6 +13,27 @@ interface VoiceNotePlayerProps {
   transcript?: string;
 }
 
+/** There the browser learns how long a recording is that doesn't say it. */
+function goToEnd(audio: HTMLAudioElement, then: () => void): void {
+  audio.addEventListener("seeked", then, { once: true });
+  audio.currentTime = Number.MAX_SAFE_INTEGER;
+}
+
+/** Not every browser gets to the end of every recording: another player goes first, so that the member's stays whole. */
+function findLength(audio: HTMLAudioElement): void {
+  if (Number.isFinite(audio.duration) || !audio.seekable.length) return;
+  const scout = new Audio(audio.src);
+  const follow = () => {
+    // Browsers have only so many players.
+    scout.src = "";
+    const rewind = () => {
+      audio.currentTime = 0;
+    };
+    if (audio.paused && audio.currentTime === 0) goToEnd(audio, rewind);
+  };
+  scout.addEventListener("loadedmetadata", () => goToEnd(scout, follow), { once: true });
+}
+
 /** A voice note, which is fetched once it comes near. */
 export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerProps) {
   const place = useRef<HTMLDivElement>(null);
@@ -27,18 +48,11 @@ export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerPr
   };
   useEffect(applySpeed);
 
-  /** A recording doesn't say how long it is: the browser knows once it has been to its end. */
-  const findLength = (audio: HTMLAudioElement) => {
-    if (Number.isFinite(audio.duration)) {
-      setReady(true);
-      return;
-    }
-    const rewind = () => {
-      audio.currentTime = 0;
-      setReady(true);
-    };
-    audio.addEventListener("seeked", rewind, { once: true });
-    audio.currentTime = Number.MAX_SAFE_INTEGER;
+  /** Chromium finds no place in what Firefox has recorded, not even its beginning. It can only load it anew. */
+  const playAnew = (audio: HTMLAudioElement) => {
+    if (audio.error?.code !== MediaError.MEDIA_ERR_NETWORK) return;
+    audio.load();
+    audio.play().catch(() => {});
   };
 
   return (
@@ -55,9 +69,14 @@ export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerPr
             hidden={!isReady}
             onLoadedMetadata={({ currentTarget }) => {
               applySpeed();
+              setReady(true);
               findLength(currentTarget);
             }}
-            onPlay={applySpeed}
+            onPlay={({ currentTarget }) => {
+              applySpeed();
+              playAnew(currentTarget);
+            }}
+            onPause={({ currentTarget }) => playAnew(currentTarget)}
             onError={() => setReady(true)}
           />
         ) : null}
