@@ -4,7 +4,7 @@ import { getNativeBridge } from "./nativeBridge";
 
 declare global {
   interface Navigator {
-    /** Only browsers on iOS have it. */
+    /** Only Safari's engine has it. */
     standalone?: boolean;
   }
 }
@@ -45,7 +45,7 @@ export function matchesDisplayMode(mode: "standalone" | "fullscreen"): boolean {
   }
 }
 
-/** Whether the page was started from the home screen of an iOS device. */
+/** Whether the page was started from the home screen of an iOS device, or from a Mac's Dock. */
 export function isStartedFromHomeScreen(): boolean {
   return globalThis.window?.navigator.standalone === true;
 }

@@ -4,11 +4,13 @@ import { storeToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { loadChartLibrary } from "../../ui/charts/chartLibrary";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
+import { watchFiles } from "../../ui/files/watchFiles";
 import { ChartCard } from "./ChartCard";
 import { chartCsv } from "./chartFiles";
 
 vi.mock("../../ui/charts/chartLibrary", { spy: true });
 
+const readFile = window.fetch.bind(window);
 const fetchMock = vi.fn<typeof fetch>();
 const RENTS: ChartSpec = {
   type: "bar",
@@ -144,18 +146,18 @@ test("of two charts with one title, filed one right after the other, both are in
 });
 
 test("downloads are named after the chart", async () => {
-  const downloads: string[] = [];
-  vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
-    downloads.push(`${this.download} ${decodeURIComponent(this.href).slice(0, 45)}`);
-  });
+  const { saved } = watchFiles();
   const screen = await render(<ChartCard spec={RENTS} />);
   await drawn();
   await screen.getByRole("button", { name: "PNG" }).click();
   await screen.getByRole("button", { name: "CSV" }).click();
-  expect(downloads).toEqual([
-    expect.stringMatching(/^annual-rents\.png data:image\/png;base64,/),
-    expect.stringMatching(/^annual-rents\.csv data:text\/csv;charset=utf-8,\uFEFF,Rent \(AED\)/),
-  ]);
+  expect(saved.map(({ name }) => name)).toEqual(["annual-rents.png", "annual-rents.csv"]);
+  const [picture, figures] = await Promise.all(saved.map(async ({ address }) => (await readFile(address)).blob()));
+  expect(picture?.type).toBe("image/png");
+  expect((await createImageBitmap(picture as Blob)).width).toBeGreaterThan(100);
+  expect(figures?.type).toBe("text/csv;charset=utf-8");
+  const text = new TextDecoder("utf-8", { ignoreBOM: true }).decode(await figures?.arrayBuffer());
+  expect(text).toBe(chartCsv(RENTS));
 });
 
 test("without the chart library the figures are still there, and another try draws them", async () => {

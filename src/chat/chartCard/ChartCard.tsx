@@ -8,11 +8,12 @@ import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
 import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
 import { Dialog } from "../../ui/dialogs/Dialog";
-import { downloadDataUrl } from "../../ui/files/saveFile";
+import { saveFile } from "../../ui/files/saveFile";
 import { Card, CardSource } from "../../ui/panels/Card";
 import { SignGlyph } from "../../ui/primitives/SignGlyph";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { PORTAL_THEME } from "../../ui/styles/palette";
+import { dataUrlToBlob } from "../../vault/upload/documentPayload";
 import styles from "./ChartCard.module.css";
 import { ChartTable } from "./ChartTable";
 import { chartCsv, chartFileSlug } from "./chartFiles";
@@ -75,11 +76,11 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
       excludeComponents: ["dataZoom"],
     });
   const downloadPicture = () => {
-    const address = picture();
-    if (address) downloadDataUrl(address, `${fileName}.png`);
+    const content = picture();
+    if (content) saveFile(dataUrlToBlob(content, "image/png"), `${fileName}.png`);
   };
   const downloadFigures = () =>
-    downloadDataUrl(`data:text/csv;charset=utf-8,${encodeURIComponent(chartCsv(spec))}`, `${fileName}.csv`);
+    saveFile(new Blob([chartCsv(spec)], { type: "text/csv;charset=utf-8" }), `${fileName}.csv`);
   const fileToVault = () =>
     run(
       async () => {

@@ -6,7 +6,7 @@ import styles from "./PortalFrame.module.css";
 import { buildStandalonePortalFrameUrl, type StandalonePortalSession } from "./standalonePortalSession";
 
 const PERMISSIONS =
-  "camera *; microphone *; clipboard-read *; clipboard-write *; fullscreen *; display-capture *; autoplay *";
+  "camera *; microphone *; clipboard-read *; clipboard-write *; fullscreen *; display-capture *; autoplay *; web-share *";
 
 /** A portal over the whole window of the installed gate. Another hand-over is another frame: give it a key of its own. */
 export function PortalFrame({ session }: { session: StandalonePortalSession }) {
