@@ -1,4 +1,5 @@
 const SEARCHED_LENGTH = 26;
+const ARRIVING = '[role="log"][aria-busy="true"]';
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -12,8 +13,8 @@ export async function scrollChatToText(text: string): Promise<void> {
     );
   await nextFrame();
   let found = find();
-  // The older part of a long thread may still be on its way into the page.
-  while (!found && document.querySelector('[role="log"][aria-busy="true"]')) {
+  // The older part of a long thread may still be on its way into the page, and pushes away what has been found.
+  while (found ? found.closest(ARRIVING) : document.querySelector(ARRIVING)) {
     await nextFrame();
     found = find();
   }
