@@ -155,7 +155,7 @@ test("downloads are named after the chart", async () => {
   const [picture, figures] = await Promise.all(saved.map(async ({ address }) => (await readFile(address)).blob()));
   expect(picture?.type).toBe("image/png");
   expect((await createImageBitmap(picture as Blob)).width).toBeGreaterThan(100);
-  expect(figures?.type).toBe("text/csv;charset=utf-8");
+  expect(figures?.type).toBe("text/csv");
   const text = new TextDecoder("utf-8", { ignoreBOM: true }).decode(await figures?.arrayBuffer());
   expect(text).toBe(chartCsv(RENTS));
 });

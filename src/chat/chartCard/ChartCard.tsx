@@ -79,8 +79,7 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
     const content = picture();
     if (content) saveFile(dataUrlToBlob(content, "image/png"), `${fileName}.png`);
   };
-  const downloadFigures = () =>
-    saveFile(new Blob([chartCsv(spec)], { type: "text/csv;charset=utf-8" }), `${fileName}.csv`);
+  const downloadFigures = () => saveFile(new Blob([chartCsv(spec)], { type: "text/csv" }), `${fileName}.csv`);
   const fileToVault = () =>
     run(
       async () => {
