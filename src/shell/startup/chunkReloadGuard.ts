@@ -35,6 +35,9 @@ export async function reloadOnceFor(failure: string): Promise<void> {
 }
 
 function onLoadFailure({ payload }: VitePreloadErrorEvent): void {
+  // Safari keeps the failure of a preloaded file beyond every reload, until the page asks for that file another way.
+  for (const { href } of document.querySelectorAll<HTMLLinkElement>('link[rel$="preload"]'))
+    fetch(href).catch(() => {});
   void reloadOnceFor(`preload:${payload?.message || window.location.pathname}`);
 }
 
