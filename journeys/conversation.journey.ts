@@ -109,9 +109,11 @@ test("a reload cuts a reply short, and leaves the message where it is: with the 
   await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });
   await write(page, "Tell me everything");
   await expect(page.getByRole("log").getByText(/The first words\. And many/)).toBeVisible();
+  const field = page.getByRole("textbox", { name: "Message" });
+  await field.fill("And the next");
   await page.reload();
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
-  await expect(page.getByRole("textbox", { name: "Message" })).toHaveValue("");
+  await expect(field).toHaveValue("And the next");
 });
 
 test("a reply that breaks off gives the message back and files what was seen", async ({ page }) => {

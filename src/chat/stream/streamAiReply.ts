@@ -2,6 +2,7 @@ import { asRecord, asText } from "../../session/requests/replyFields";
 import { corpAuthHeaders } from "../../session/requests/requestHeaders";
 import { textChunks } from "../../session/requests/textChunks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { leavingEnds } from "../../shell/leaveReasons";
 import type {
   AiMessage,
   AiStreamEvent,
@@ -132,6 +133,9 @@ export async function streamAiReply(
   } catch (failure) {
     // Whatever went wrong, the reveal must not write over what the caller shows next.
     pacer.abandon();
+    // A reply that ends because the page goes hasn't failed.
+    const stopped = new Promise((stop) => signal?.addEventListener("abort", stop));
+    if (!signal?.aborted) await Promise.race([leavingEnds(), stopped]);
     throw signal?.aborted ? memberStopError() : failure;
   }
 }

@@ -57,8 +57,10 @@ const returned = new WeakSet<UnsentMessage>();
  * ends with the page may have returned it already.
  */
 export function leaveWithHouse(draft: string, message: UnsentMessage): void {
+  const { text } = message;
+  const isReturned = (written: string) => returned.has(message) && `${written}\n\n`.startsWith(`${text}\n\n`);
+  changeKeptText(draft, (written) => (isReturned(written) ? written.slice(text.length + 2) : written));
   returned.add(message);
-  changeKeptText(draft, (written) => (written === message.text ? "" : written));
 }
 
 /** Puts a message before whatever the member has begun meanwhile. The composer may be away, as it is during new terms. */

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
-import { changeKeptText } from "../../../session/keptText/useKeptText";
+import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
+import { pause } from "../../../shell/pause";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { attachFiles, attachmentsOf } from "../../../workspace/composer/draftFiles";
@@ -184,6 +185,35 @@ test("a lost connection gives the message back at once, however long the storing
   expect(end.unsent?.text).toBe("A villa on the Palm");
   expect(shown.at(-1)).toContain("Your message is back in the composer");
   await vi.waitFor(() => expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "", partial: true }]));
+});
+
+test.each([
+  ["told", "Tell me everything\n\nAnd the next"],
+  ["not told", "And the next"],
+])("a reply that ends because the page goes leaves its message with the House: %s at once", async (told, meanwhile) => {
+  const { store, host } = openConversation();
+  answers["/ai/stream"] = answers[REPLY] = () => Promise.reject(new TypeError("network error"));
+  changeKeptText(CONCIERGE_DRAFT, "And the next");
+  if (told === "not told") window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  sendConciergeTurn(store, host, { input: toTurnInput("Tell me everything") });
+  await vi.waitFor(() => expect(bodiesOf("/ai/stream")).toHaveLength(1));
+  await pause(100);
+  expect(readKeptText(CONCIERGE_DRAFT)).toBe(meanwhile);
+  window.dispatchEvent(new Event("pagehide"));
+  await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  expect(bodiesOf(REPLY).at(-1)).toEqual({ assistant_text: "", partial: true });
+  expect(readKeptText(CONCIERGE_DRAFT)).toBe("And the next");
+  changeKeptText(CONCIERGE_DRAFT, "");
+});
+
+test("a reply that breaks off gives its message back also where the page was to go, and stays", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  answers["/ai/stream"] = () => Promise.reject(new TypeError("network error"));
+  window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const sent = send("A villa on the Palm");
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect((await sent).end.unsent?.text).toBe("A villa on the Palm");
 });
 
 const pathsSince = (first: number) => requests.slice(first).map(({ path }) => path);

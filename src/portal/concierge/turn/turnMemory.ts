@@ -40,6 +40,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
   const { surface, convId, message, sentText, localId, note, seen } = turn;
   let replyId: string | null = null;
   let closed = false;
+  let isWhole = false;
 
   const opened = openChatTurn(API_BASE_URL, getStoredToken(), surface, convId, message.text, localId, note).then(
     (receipt) => {
@@ -50,7 +51,8 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
   );
   const keepSeen = (token: string) => closeChatTurnOnUnload(API_BASE_URL, token, replyId, seen());
   const onPageHide = () => {
-    if (!closed) keepSeen(getStoredToken());
+    // A reply that broke off may be on its way by a request that ends with the page.
+    if (!isWhole) keepSeen(getStoredToken());
     if (replyId) leaveWithHouse(CONCIERGE_DRAFT, message);
     // The House may never hear of it; the next page has the words again.
     else if (!closed) returnToDraft(CONCIERGE_DRAFT, message);
@@ -63,6 +65,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     close: async (text, partial, context) => {
       if (closed) return { ok: true, clipped: false };
       closed = true;
+      isWhole = !partial;
       withdrawSignOutTask();
       await opened;
       const store = async (isAgain = false): Promise<ClosedTurn> => {
@@ -75,7 +78,13 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
         return { ok: await logChatExchange(API_BASE_URL, token, surface, ...exchange), clipped: false };
       };
       const stored = await store();
-      window.removeEventListener("pagehide", onPageHide);
+      const stopListening = () => window.removeEventListener("pagehide", onPageHide);
+      if (stored.ok) stopListening();
+      else {
+        // Both may have failed because the page is about to go: an iPhone doesn't ask before it does.
+        setTimeout(stopListening, 5_000);
+        window.addEventListener("beforeunload", stopListening, { once: true });
+      }
       if (replyId && stored.ok) void storeMissedReplies();
       else if (replyId) keepMissedReply(async () => (await store(true)).ok);
       return stored;
