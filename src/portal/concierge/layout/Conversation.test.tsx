@@ -80,7 +80,10 @@ test("in the place of a conversation that can't be opened stands the home board,
 test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there takes along all but the words in the composer", async () => {
   standInHouse(answers);
   const { screen } = await open();
-  await board.click();
+  await expect.element(board).toBeVisible();
+  // As on a Mac, where a pressed button has no focus, but what lies around it.
+  (screen.getByRole("main").element() as HTMLElement).focus();
+  (board.element() as HTMLElement).click();
   await expect.element(board).not.toBeInTheDocument();
   await expect.element(screen.getByRole("textbox", { name: "Message" })).toHaveFocus();
   await screen.getByRole("button", { name: "+ NEW CHAT" }).first().click();

@@ -39,6 +39,8 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
     // Behind the board is nothing to go on with.
     if (currentThread(store.get())?.convError) startConversation();
     changeConcierge(store, { home: false });
+    // On a Mac the pressed button had no focus that could be missed.
+    focusComposer();
   };
   // Whatever was pressed on the board has gone with it. What it has opened takes the focus first.
   useEffect(
