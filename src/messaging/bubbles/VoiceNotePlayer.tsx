@@ -14,24 +14,25 @@ interface VoiceNotePlayerProps {
 }
 
 /** There the browser learns how long a recording is that doesn't say it. */
-function goToEnd(audio: HTMLAudioElement, then: () => void): void {
-  audio.addEventListener("seeked", then, { once: true });
-  audio.currentTime = Number.MAX_SAFE_INTEGER;
-}
+const goToEnd = (audio: HTMLAudioElement) =>
+  new Promise((done) => {
+    audio.addEventListener("seeked", done, { once: true });
+    audio.addEventListener("error", done, { once: true });
+    audio.currentTime = Number.MAX_SAFE_INTEGER;
+  });
 
 /** Not every browser gets to the end of every recording: another player goes first, so that the member's stays whole. */
-function findLength(audio: HTMLAudioElement): void {
-  if (Number.isFinite(audio.duration) || !audio.seekable.length) return;
+async function findLength(audio: HTMLAudioElement): Promise<void> {
+  if (!audio.paused || Number.isFinite(audio.duration) || !audio.seekable.length) return;
   const scout = new Audio(audio.src);
-  const follow = () => {
-    // Browsers have only so many players.
-    scout.src = "";
-    const rewind = () => {
-      audio.currentTime = 0;
-    };
-    if (audio.paused && audio.currentTime === 0) goToEnd(audio, rewind);
-  };
-  scout.addEventListener("loadedmetadata", () => goToEnd(scout, follow), { once: true });
+  await goToEnd(scout);
+  const isFound = Number.isFinite(scout.duration);
+  // Browsers have only so many players.
+  scout.src = "";
+  if (isFound && audio.paused && audio.currentTime === 0) {
+    await goToEnd(audio);
+    audio.currentTime = 0;
+  }
 }
 
 /** A voice note, which is fetched once it comes near. */
@@ -49,10 +50,11 @@ export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerPr
   useEffect(applySpeed);
 
   /** Chromium finds no place in what Firefox has recorded, not even its beginning. It can only load it anew. */
-  const playAnew = (audio: HTMLAudioElement) => {
+  const loadAnew = (audio: HTMLAudioElement) => {
     if (audio.error?.code !== MediaError.MEDIA_ERR_NETWORK) return;
+    const isPlaying = !audio.paused;
     audio.load();
-    audio.play().catch(() => {});
+    if (isPlaying) audio.play().catch(() => {});
   };
 
   return (
@@ -72,12 +74,11 @@ export function VoiceNotePlayer({ cid, mid, transcript = "" }: VoiceNotePlayerPr
               setReady(true);
               findLength(currentTarget);
             }}
-            onPlay={({ currentTarget }) => {
-              applySpeed();
-              playAnew(currentTarget);
+            onPlay={applySpeed}
+            onError={({ currentTarget }) => {
+              setReady(true);
+              loadAnew(currentTarget);
             }}
-            onPause={({ currentTarget }) => playAnew(currentTarget)}
-            onError={() => setReady(true)}
           />
         ) : null}
         {isReady ? (
