@@ -113,11 +113,18 @@ export async function closeChatTurn(
 }
 
 /** Stores what the member has seen of a reply while the page goes away. */
-export function closeChatTurnOnUnload(apiBase: string, token: string, replyId: string | null, houseText: string): void {
+export function closeChatTurnOnUnload(
+  apiBase: string,
+  token: string,
+  replyId: string | null,
+  houseText: string,
+  partial = true,
+  context?: StoredTurnContext,
+): void {
   if (!replyId) return;
   chatMemoryFetch(apiBase, token, turnPath(replyId), {
     method: "PATCH",
-    body: { assistant_text: houseText, partial: true },
+    body: { assistant_text: houseText, partial, context },
     keepalive: true,
   }).catch(() => {});
 }

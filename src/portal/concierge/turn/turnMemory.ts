@@ -35,12 +35,13 @@ export interface TurnMemory {
   close(text: string, partial: boolean, context?: StoredTurnContext): Promise<ClosedTurn>;
 }
 
+type Closing = Parameters<TurnMemory["close"]>;
+
 /** Opens the exchange without waiting; `onReceipt` hears the ids that the House gave its two messages. */
 export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurnReceipt) => void): TurnMemory {
   const { surface, convId, message, sentText, localId, note, seen } = turn;
   let replyId: string | null = null;
-  let closed = false;
-  let isWhole = false;
+  let closed: Closing | undefined;
 
   const opened = openChatTurn(API_BASE_URL, getStoredToken(), surface, convId, message.text, localId, note).then(
     (receipt) => {
@@ -49,10 +50,13 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     },
     () => {},
   );
-  const keepSeen = (token: string) => closeChatTurnOnUnload(API_BASE_URL, token, replyId, seen());
+  const keepSeen = (token: string) => {
+    const [text, partial, context]: Closing = closed ?? [seen(), true];
+    closeChatTurnOnUnload(API_BASE_URL, token, replyId, text, partial, context);
+  };
   const onPageHide = () => {
-    // A reply that broke off may be on its way by a request that ends with the page.
-    if (!isWhole) keepSeen(getStoredToken());
+    // What is on its way already may end with the page.
+    keepSeen(getStoredToken());
     if (replyId) leaveWithHouse(CONCIERGE_DRAFT, message);
     // The House may never hear of it; the next page has the words again.
     else if (!closed) returnToDraft(CONCIERGE_DRAFT, message);
@@ -64,8 +68,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
   return {
     close: async (text, partial, context) => {
       if (closed) return { ok: true, clipped: false };
-      closed = true;
-      isWhole = !partial;
+      closed = [text, partial, context];
       withdrawSignOutTask();
       await opened;
       const store = async (isAgain = false): Promise<ClosedTurn> => {
