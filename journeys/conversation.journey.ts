@@ -183,12 +183,14 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   await expect(later.getByText("STOPPED", { exact: true })).toBeVisible();
 
   await desk("/concierge/next", { text: text.replace("closing", "leaving"), stall_after: 300 });
+  await attach(later, "Plan.txt");
   await write(later, "And the creek?");
   await expect(later.getByRole("log").getByText(/Seen before leaving\. More/)).toBeVisible();
   await signOut(later);
   await expect(later.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await openConversation(later);
   await expect(later.getByRole("log").getByText(/Seen before leaving\. More/)).toBeVisible();
+  await expect(later.getByRole("group", { name: "Filing receipt" })).toContainText("Plan.txt");
 });
 
 test("a reply under which the session ends is kept once the member has signed in again", async ({ page }) => {

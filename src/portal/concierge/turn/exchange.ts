@@ -56,7 +56,7 @@ export function beginExchange(turn: Turn): Exchange {
   let seen = "";
   let webResults: readonly WebResultsPayload[] = [];
 
-  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note };
+  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note, context };
   const memory = rememberTurn({ ...remembered, localId: message.localId, seen: () => seen }, (receipt) => {
     replyId = receipt.replyId;
     messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
@@ -107,7 +107,7 @@ export function beginExchange(turn: Turn): Exchange {
       return end.notice ? { ...end, unsent } : end;
     },
   };
-  const context = (): StoredTurnContext | undefined => {
+  function context(): StoredTurnContext | undefined {
     const { filed, cards } = exchange;
     const runIds = webResultRunIds(webResults);
     if (!filed && runIds.length === 0 && cards.length === 0) return undefined;
@@ -116,6 +116,6 @@ export function beginExchange(turn: Turn): Exchange {
       ...(runIds.length > 0 && { web_run_ids: runIds }),
       ...(cards.length > 0 && { inline_cards: [...cards] }),
     };
-  };
+  }
   return exchange;
 }

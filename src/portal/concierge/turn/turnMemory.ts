@@ -28,6 +28,8 @@ export interface TurnToRemember {
   note: string;
   /** What the member has seen of the reply; it is what remains when the page goes away. */
   seen: () => string;
+  /** What it keeps beside the text. */
+  context: () => StoredTurnContext | undefined;
 }
 
 /** One exchange in the House's memory: opened when the member sends, closed exactly once. */
@@ -51,7 +53,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     () => {},
   );
   const keepSeen = (token: string) => {
-    const [text, partial, context]: Closing = closed ?? [seen(), true];
+    const [text, partial, context]: Closing = closed ?? [seen(), true, turn.context()];
     closeChatTurnOnUnload(API_BASE_URL, token, replyId, text, partial, context);
   };
   const onPageHide = () => {
