@@ -15,6 +15,7 @@ import { BUILD_VERSION } from "../../src/shell/startup/buildVersion";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard } from "../../src/shell/startup/chunkReloadGuard";
 import { reloadPage } from "../../src/shell/startup/reloadPage";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
+import { keepTextsWithinReach } from "../../src/shell/translatedTexts";
 import "../../src/ui/files/openFile";
 import { InstallAppBanner } from "../../src/ui/install/InstallAppBanner";
 import { lazyView } from "../../src/ui/lazy/lazyView";
@@ -48,6 +49,7 @@ export function startClientTerminal(): void {
   installSeatSwitchGuard();
   refuseStrayDrops();
   pressOnceWhileHeld();
+  keepTextsWithinReach();
   // For a session that was handed over just now.
   askAhead();
 

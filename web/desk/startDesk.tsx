@@ -10,6 +10,7 @@ import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
+import { keepTextsWithinReach } from "../../src/shell/translatedTexts";
 import { installViewportCalibration } from "../../src/shell/viewport/viewportCalibration";
 import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
 
@@ -17,6 +18,7 @@ import { ModuleErrorBoundary } from "../../src/ui/lazy/ModuleErrorBoundary";
 adoptTokenFromUrlFragment();
 refuseStrayDrops();
 pressOnceWhileHeld();
+keepTextsWithinReach();
 installViewportCalibration();
 const root = document.getElementById("root");
 if (root) {

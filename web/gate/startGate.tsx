@@ -7,12 +7,14 @@ import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
+import { keepTextsWithinReach } from "../../src/shell/translatedTexts";
 
 /** Starts the gate. A confirmation link counts once, so its token leaves the address before anything is shown. */
 function startGate(): void {
   installDesktopExternalLinkBridge();
   refuseStrayDrops();
   pressOnceWhileHeld();
+  keepTextsWithinReach();
   const address = readGateAddress();
   stripAuthParamsFromCurrentUrl(window, ["confirm_request"]);
   registerPwaServiceWorker();
