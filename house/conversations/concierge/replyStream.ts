@@ -68,7 +68,9 @@ function openStream(reply: FastifyReply, pace: number, chunkBytes?: number) {
     /** Announces a chunk and ends the connection before all of it is there. */
     breakOff: (event: ReplyRecord) => {
       const bytes = frame(event);
-      response.socket?.end(Buffer.concat([Buffer.from(`${bytes.length.toString(16)}\r\n`), bytes.subarray(0, -8)]));
+      const begun = Buffer.concat([Buffer.from(`${bytes.length.toString(16)}\r\n`), bytes.subarray(0, -8)]);
+      // What the response was given in this turn reaches the socket only at its end.
+      setImmediate(() => response.socket?.end(begun));
     },
     end: async () => {
       await flush();
