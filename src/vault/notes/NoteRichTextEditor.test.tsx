@@ -32,6 +32,15 @@ test("words are written and formatted from the keyboard and the toolbar", async 
   expect(body()).toBe("Lift\nbooked for **ten**\n- one\n- two");
 });
 
+test("where the browser translates the page, a note is kept as it was written", async () => {
+  const { body } = await openEditor("Lift **booked**\n- boxes");
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text instanceof Text; text = texts.nextNode())
+    if (text.parentElement?.translate) text.data = text.data.toUpperCase();
+  await userEvent.keyboard("{End} and keys");
+  expect(body()).toBe("Lift **booked**\n- boxes and keys");
+});
+
 test("pasted words come without their page's look, line by line", async () => {
   await render(
     <article>

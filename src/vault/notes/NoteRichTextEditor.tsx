@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { asWritten } from "../../ui/styles/asWritten";
 import styles from "./NoteRichTextEditor.module.css";
 import { editorToNoteText, noteTextToDom } from "./noteMarkup";
 
@@ -133,7 +134,7 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
           contentEditable
           suppressContentEditableWarning
           tabIndex={0}
-          className={`zq-notes-rte ${styles.area}`}
+          {...asWritten(`zq-notes-rte ${styles.area}`)}
           onPaste={({ clipboardData }) => {
             brought.current = clipboardData.getData("text/plain");
           }}
