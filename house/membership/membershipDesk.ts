@@ -18,10 +18,10 @@ function demoMember({ store }: House, { name, email, about, password, authentica
 <span class="mono">${email}</span>
 <dl>${seats.map(
     ({ role, organisation, accessCode }) =>
-      html`<dt>${role}</dt><dd><span class="secret">${accessCode}</span> ${
+      html`<dt>${role}</dt><dd><span class="secret" translate="no">${accessCode}</span> ${
         findSeatByCode(store, accessCode) ? organisation : "(replaced by a newer code)"
       }</dd>`,
-  )}${secrets.map(([secret, text]) => html`<dt>${secret}</dt><dd><span class="secret">${text}</span></dd>`)}</dl></li>`;
+  )}${secrets.map(([secret, text]) => html`<dt>${secret}</dt><dd><span class="secret" translate="no">${text}</span></dd>`)}</dl></li>`;
 }
 
 const invitationForm = html`<form class="fields" data-post="/invitations" data-done="The invitation is in the outbox.">

@@ -117,7 +117,7 @@ function outbox({ store }: House): Markup {
 <div class="line"><h3>${mail.subject}</h3>${time(mail.sent_at)}</div>
 <span class="mono">${mail.recipient}</span>
 <p>${mail.text}</p>
-${mail.code && html`<span class="sent">${mail.code}</span>`}
+${mail.code && html`<span class="sent" translate="no">${mail.code}</span>`}
 ${mail.link && html`<a class="address" href="${mail.link}" target="_blank" rel="noopener">${mail.link}</a>`}</li>`,
   )}</ul>${mails.length > SHOWN_MAILS && html`<p class="quiet">Older messages are at /outbox.</p>`}`;
 }

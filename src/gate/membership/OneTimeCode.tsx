@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from "react";
 import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { copyText } from "../../ui/files/copyText";
+import { asWritten } from "../../ui/styles/asWritten";
 import { GateAlert, GateButton } from "../gateViewKit";
 import styles from "./membership.module.css";
 import { OutcomeText } from "./OutcomeText";
@@ -31,7 +32,7 @@ export function OneTimeCode({ code, onCodeClaimed, children }: OneTimeCodeProps)
     <>
       <OutcomeText>
         <p>{children}</p>
-        <code ref={shown} className={styles.code} {...UNREPEATABLE}>
+        <code ref={shown} {...asWritten(styles.code)} {...UNREPEATABLE}>
           {code}
         </code>
       </OutcomeText>

@@ -198,6 +198,7 @@ test("an access code is revealed on request, and isn't called copied when it was
   await press("Copy Code");
   await expect.element(view.getByRole("alert")).toHaveTextContent("copy it by hand");
   expect(String(getSelection())).toBe("ZQ-1");
+  await expect.element(view.getByText("ZQ-1")).toHaveProperty("translate", false);
   write.mockResolvedValueOnce();
   await press("Copy Code");
   await expect.element(view.getByRole("button", { name: "Copied" })).toBeVisible();

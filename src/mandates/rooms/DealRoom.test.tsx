@@ -313,6 +313,8 @@ test("a deposit's proof stays typed until the House has it, also when its answer
   );
   await showRoom();
   await tab(/^Payments/).click();
+  for (const copied of [payment.iban, payment.payment_reference])
+    await expect.element(page.getByText(copied, { exact: true })).toHaveProperty("translate", false);
   await page.getByLabelText("Wire receipt file").upload(new File(["%PDF-1.4"], "receipt.pdf"));
   await page.getByPlaceholder("Transfer reference").fill("T-1");
   await page.getByPlaceholder("Amount sent").fill("1.50");

@@ -6,6 +6,7 @@ import { useIntoView } from "../../ui/focus/useIntoView";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { ExternalLink } from "../../ui/primitives/ExternalLink";
 import { WordButton } from "../../ui/primitives/WordButton";
+import { asWritten } from "../../ui/styles/asWritten";
 import { classNames } from "../../ui/styles/classNames";
 import { useEvery } from "../../ui/timing/useEvery";
 import styles from "./strips.module.css";
@@ -38,7 +39,7 @@ function VerifyPanel({ link, check, onCheck, onClose }: VerifyPanelProps) {
       ) : null}
       <div className={styles.steps}>
         <p>
-          Verification Code: <strong>{short_code}</strong>
+          Verification Code: <strong {...asWritten()}>{short_code}</strong>
         </p>
         <p className={styles.note}>
           Scan with your phone camera or tap Open in WhatsApp, then send the pre-filled message.

@@ -3,6 +3,7 @@ import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { CheckField, TextField } from "../../ui/fields/Field";
 import { PanelSection } from "../../ui/primitives/PanelSection";
 import { PortalButton } from "../../ui/primitives/PortalButton";
+import { asWritten } from "../../ui/styles/asWritten";
 import { confirmTotpMfa, disableAccountMfa, enrollTotpMfa, setAccountPassword } from "../identity/accountSecurityCalls";
 import type { TotpEnrollment } from "../identity/identityRecords";
 import styles from "./security.module.css";
@@ -14,7 +15,7 @@ function BackupCodes({ codes }: { codes: readonly string[] }) {
   return (
     <div className={styles.secrets} {...UNREPEATABLE}>
       <h3>SINGLE-USE BACKUP RECOVERY CODES — STORE SECURELY NOW</h3>
-      <ul className={styles.codes}>
+      <ul {...asWritten(styles.codes)}>
         {codes.map((code) => (
           <li key={code}>{code}</li>
         ))}
@@ -93,7 +94,7 @@ function TwoFactorSection({ desk }: { desk: SecurityDesk }) {
         {enrolment ? (
           <form className={styles.section} onSubmit={activate}>
             <p>Add this Base32 key to 1Password, Apple Passwords, or Google Authenticator:</p>
-            <code className={styles.key}>{enrolment.secret}</code>
+            <code {...asWritten(styles.key)}>{enrolment.secret}</code>
             <div className={styles.line}>
               <TextField
                 label="6-digit code from the app"

@@ -181,12 +181,17 @@ test("backup codes are shown once, until the dialog closes or two-factor is swit
     "POST /auth/mfa/totp/confirm": switchTo(true),
     "POST /auth/mfa/disable": switchTo(false),
   });
+  const expectExact = async (code: string) => {
+    await expect.element(screen.getByText(code)).toBeVisible();
+    // A browser that translates the page leaves it alone.
+    await expect.element(screen.getByText(code)).toHaveProperty("translate", false);
+  };
   const activate = async () => {
     await press("Configure Authenticator App");
-    await expect.element(screen.getByText("KZXW6YTBOJ2GK3TU")).toBeVisible();
+    await expectExact("KZXW6YTBOJ2GK3TU");
     await fill("Enter 6-digit code from app to activate", " 123456 ");
     await press("Activate 2FA");
-    await expect.element(screen.getByText("CCCC-DDDD")).toBeVisible();
+    await expectExact("CCCC-DDDD");
   };
   const disable = async () => {
     await fill("Current 6-digit 2FA or backup code", "AAAA-BBBB");

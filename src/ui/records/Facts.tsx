@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { unbrokenReferences } from "../primitives/FactLine";
+import { asWritten } from "../styles/asWritten";
 import { classNames } from "../styles/classNames";
 import styles from "./Facts.module.css";
 
@@ -21,14 +22,17 @@ interface FactProps {
   leading?: boolean;
   /** The value is long, and takes the whole line. */
   wide?: boolean;
+  /** The value is copied letter by letter. */
+  exact?: boolean;
   children: ReactNode;
 }
 
-export function Fact({ label, figure = false, leading = false, wide = false, children }: FactProps) {
+export function Fact({ label, figure = false, leading = false, wide = false, exact = false, children }: FactProps) {
+  const look = classNames(figure && styles.figure, leading && styles.leading);
   return (
     <div className={wide ? styles.wide : undefined}>
       <dt>{label}</dt>
-      <dd className={classNames(figure && styles.figure, leading && styles.leading)}>{unbrokenReferences(children)}</dd>
+      <dd {...(exact ? asWritten(look) : { className: look })}>{unbrokenReferences(children)}</dd>
     </div>
   );
 }

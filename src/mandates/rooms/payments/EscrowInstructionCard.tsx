@@ -14,6 +14,7 @@ import { WordButton } from "../../../ui/primitives/WordButton";
 import { Fact, FactRows } from "../../../ui/records/Facts";
 import { StateChip } from "../../../ui/records/StateChip";
 import type { StatusLabels } from "../../../ui/records/statusLabels";
+import { asWritten } from "../../../ui/styles/asWritten";
 import { useBriefly } from "../../../ui/timing/useBriefly";
 import { formatRecordDate } from "../../records/recordFormats";
 import type { EscrowInstruction } from "../roomRecords";
@@ -70,25 +71,29 @@ export function EscrowInstructionCard({ instruction, roomId, terminal, onDone }:
         ) : null}
       </header>
       <FactRows>
-        <Fact label="Authorized beneficiary">{instruction.beneficiary_name || "—"}</Fact>
+        <Fact label="Authorized beneficiary" exact>
+          {instruction.beneficiary_name || "—"}
+        </Fact>
         <Fact label="Account type">{holder || "—"}</Fact>
-        <Fact label="Bank">{instruction.bank_name || "—"}</Fact>
+        <Fact label="Bank" exact>
+          {instruction.bank_name || "—"}
+        </Fact>
         <Fact label="IBAN" figure>
-          <span className={styles.iban}>{iban}</span>
+          <span {...asWritten(styles.iban)}>{iban}</span>
           <WordButton onClick={copy}>{copied ? "Copied" : "Copy"}</WordButton>
           <Outcome told={copying.told} />
         </Fact>
         {instruction.swift_bic ? (
-          <Fact label="SWIFT / BIC" figure>
+          <Fact label="SWIFT / BIC" figure exact>
             {instruction.swift_bic}
           </Fact>
         ) : null}
         {instruction.escrow_account_number ? (
-          <Fact label="Escrow account no." figure>
+          <Fact label="Escrow account no." figure exact>
             {instruction.escrow_account_number}
           </Fact>
         ) : null}
-        <Fact label="Payment reference" figure>
+        <Fact label="Payment reference" figure exact>
           {instruction.payment_reference || "—"}
         </Fact>
       </FactRows>
