@@ -92,7 +92,9 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (said && isHesitant) return { text: question.answered };
   const isTakenBack = isNo(words.replace(/^\W*cancel\b/i, "forget")) && !/thank|nothing|\ball\b/i.test(words);
   if (said && !asks && isTakenBack) return takeBack(question, said);
-  const [before, latest = ""] = told.length > 1 ? told.slice(-2) : ["", words];
+  const latest = told.at(-1) ?? words;
+  // Asked again after a stopped answer, it is still about what came before.
+  const before = told.slice(0, -1).findLast((each) => !ASKS_DESK.test(each));
   if (asksDesk) return before ? askToTell(before) : { text: "Gladly. What is it about?" };
   if (courtesyFor(words)) return undefined;
 
