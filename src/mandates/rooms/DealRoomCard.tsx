@@ -33,7 +33,7 @@ export const DealRoomCard = memo(function DealRoomCard({ room, hasMoved, onOpen 
         <StatusChip tone={roomStatusTone(status)}>{status_label ?? status}</StatusChip>
       </span>
       <span className={styles.foot}>
-        Updated {formatRecordDate(updated)}
+        {`Updated ${formatRecordDate(updated)}`}
         <span className={styles.open}>OPEN THE ROOM →</span>
       </span>
     </button>
