@@ -136,15 +136,24 @@ test("a House that fails for a moment doesn't sign anybody out", async ({ page }
   await expectTerminal(page, "Daniel Okafor");
 });
 
-test("a browser that keeps nothing lets members in, also one after another", async ({ context, page }) => {
+test("a browser that keeps nothing lets members in, also one after another, and sends their messages", async ({
+  context,
+  page,
+}) => {
   await context.addInitScript(() => {
     const denied = () => {
       throw new DOMException("The request was denied.", "SecurityError");
     };
-    for (const storage of ["localStorage", "sessionStorage"]) Object.defineProperty(window, storage, { get: denied });
+    const refused = ["localStorage", "sessionStorage", "indexedDB", "BroadcastChannel"];
+    for (const each of refused) Object.defineProperty(window, each, { get: denied });
   });
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
+  await choose(page, "Messages & Email");
+  await page.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
+  await page.getByRole("textbox", { name: "Message" }).fill("Is Thursday still fine?");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("log").getByText("Is Thursday still fine?")).toBeVisible();
   await expireSession(page);
   await page.getByPlaceholder("ACCESS CODE").fill("ZQ-DANIEL-CREEK");
   await page.keyboard.press("Enter");

@@ -40,8 +40,13 @@ export const ownCacheKey = (): string => messageCacheAccountKey(getStoredToken()
 export const outboxChanges = liveValue(0);
 const tellChange = () => outboxChanges.set(outboxChanges.get() + 1);
 /** Every tab has the same queue, and whichever sends it tells the others. */
-const otherTabs = new BroadcastChannel("zq messages sent");
-otherTabs.onmessage = tellChange;
+let otherTabs: BroadcastChannel | undefined;
+try {
+  otherTabs = new BroadcastChannel("zq messages sent");
+  otherTabs.onmessage = tellChange;
+} catch {
+  // A browser that refuses it keeps no queue either.
+}
 
 const readCard = ({ ctype, ref_id, title }: ReplyRecord): QueuedCard => ({
   ctype: asText(ctype),
@@ -98,7 +103,7 @@ export async function deleteOutboxMessage(account: string, tempId: string): Prom
   const key = `${account.trim()}::${tempId.trim()}`;
   const isDone = await withMessageCache(["outbox"], "readwrite", (store) => store("outbox").delete(key));
   tellChange();
-  otherTabs.postMessage(null);
+  otherTabs?.postMessage(null);
   return isDone !== null;
 }
 
