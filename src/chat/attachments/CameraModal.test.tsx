@@ -61,3 +61,17 @@ test("without a camera the device's own takes the picture; one that can't be dec
   await userEvent.upload(chooser, new File(["abc"], "page.heic", { type: "image/heic" }));
   await expect.poll(() => onCapture.mock.lastCall).toEqual(["data:image/heic;base64,YWJj"]);
 });
+
+test("where a canvas doesn't give what it shows, the device's own camera takes the picture, which goes as it is", async () => {
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  const open = vi.spyOn(navigator.mediaDevices, "getUserMedia");
+  const onCapture = vi.fn();
+  const screen = await render(<CameraModal onCapture={onCapture} onClose={vi.fn()} />);
+  await expect.element(screen.getByRole("button", { name: "TAKE PHOTO VIA DEVICE CAMERA" })).toBeVisible();
+  expect(open).not.toHaveBeenCalled();
+  const chooser = document.querySelector("dialog input");
+  if (!chooser) throw new Error("no file chooser");
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>`;
+  await userEvent.upload(chooser, new File([drawing], "page.svg", { type: "image/svg+xml" }));
+  await expect.poll(() => onCapture.mock.lastCall).toEqual([`data:image/svg+xml;base64,${btoa(drawing)}`]);
+});

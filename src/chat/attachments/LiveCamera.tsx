@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 import { useFocusWhen } from "../../ui/focus/useFocusWhen";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import styles from "./CameraModal.module.css";
@@ -14,6 +15,8 @@ export function useRearCamera(): MediaStream | "refused" | null {
       for (const track of stream?.getTracks() ?? []) track.stop();
     };
     const start = async () => {
+      // A frame is taken by way of a canvas.
+      if (!canvasReadsTrue()) return setCamera("refused");
       try {
         stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
         if (isOpen) setCamera(stream);

@@ -1,6 +1,8 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { PickedPicture } from "./PickedPicture";
+
+afterEach(() => vi.restoreAllMocks());
 
 async function photo(name: string, width = 1200): Promise<File> {
   const canvas = new OffscreenCanvas(width, 900);
@@ -24,6 +26,13 @@ test("a photo is shown small, also after one that was removed or can't be drawn"
   };
   await expect.poll(() => heightOf("photo")).toBe(220);
   expect(heightOf("broken")).toBe(1);
+});
+
+test("where a canvas doesn't give what it shows, a photo is shown as it is", async () => {
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  const pixel = "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=";
+  const screen = await render(<PickedPicture name="photo" file={await photo("photo.jpg")} dataUrl={pixel} />);
+  await expect.element(screen.getByRole("img", { name: "photo" })).toHaveAttribute("src", pixel);
 });
 
 test("a photo that takes the place of a removed one of the same name shows itself", async () => {

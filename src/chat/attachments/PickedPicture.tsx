@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 
 interface PickedPictureProps {
   name: string;
@@ -14,6 +15,7 @@ const previews = new WeakMap<File, string>();
 let lastDrawn: Promise<unknown> = Promise.resolve();
 
 async function drawPreview(file: File): Promise<string> {
+  if (!canvasReadsTrue()) throw new Error("This browser gives no drawn picture");
   const picture = await createImageBitmap(file, { resizeHeight: HEIGHT });
   const canvas = document.createElement("canvas");
   canvas.height = HEIGHT;

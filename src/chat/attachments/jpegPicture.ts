@@ -1,12 +1,13 @@
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 import { readAsDataUrl } from "../../vault/filing/pickedFiles";
 
-/** Draws a picture unscaled and encodes it as a JPEG data address; empty where the browser can't hold its size. */
+/** Draws a picture unscaled and encodes it as a JPEG data address; empty where the browser can't hold or give it. */
 function encodeJpeg(picture: CanvasImageSource, width: number, height: number): string {
   const canvas = document.createElement("canvas");
   canvas.width = width || 1280;
   canvas.height = height || 720;
   const surface = canvas.getContext("2d");
-  if (!surface) return "";
+  if (!surface || !canvasReadsTrue()) return "";
   // What was transparent becomes paper, not black.
   surface.fillStyle = "#fff";
   surface.fillRect(0, 0, canvas.width, canvas.height);

@@ -171,6 +171,18 @@ test("without the chart library the figures are still there, and another try dra
   await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
 });
 
+test("where a canvas doesn't give what it shows, a chart's figures are downloaded and no picture, also enlarged", async () => {
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  const screen = await render(<ChartCard spec={RENTS} />);
+  await screen.getByRole("button", { name: "FULL SIZE" }).click();
+  await expect.element(screen.getByRole("dialog")).toBeVisible();
+  const offered = screen
+    .getByRole("button")
+    .elements()
+    .map((button) => button.textContent);
+  expect(offered.join("")).toMatch(/FULL SIZECSV.*CLOSECSV$/);
+});
+
 test("the enlarged copy closes without touching the card behind it", async () => {
   const screen = await render(<ChartCard spec={RENTS} />);
   await screen.getByRole("button", { name: "FULL SIZE" }).click();

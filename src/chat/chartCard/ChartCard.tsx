@@ -4,6 +4,7 @@ import { useAction } from "../../session/actions/useAction";
 import { failureText } from "../../session/requests/replyFailure";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 import { ChartArea, type DrawnChart } from "../../ui/charts/ChartArea";
 import { chartOption } from "../../ui/charts/chartOption";
 import type { ChartSpec, ChartType } from "../../ui/charts/chartSpec";
@@ -50,10 +51,17 @@ interface ChartCardProps {
 
 /** A chart inside a reply, which the member may redraw, read as a table, enlarge, download and file. */
 export function ChartCard({ spec, ...card }: ChartCardProps) {
-  return spec?.x?.length && spec.series?.length ? <DrawableChart {...card} spec={spec} /> : null;
+  // The enlarged copy doesn't ask again: it opens with a press.
+  const [givesPicture] = useState(canvasReadsTrue);
+  return spec?.x?.length && spec.series?.length ? <DrawableChart {...card} {...{ spec, givesPicture }} /> : null;
 }
 
-function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardProps & { spec: ChartSpec }) {
+interface DrawableChartProps extends ChartCardProps {
+  spec: ChartSpec;
+  givesPicture: boolean;
+}
+
+function DrawableChart({ spec, givesPicture, height = 280, full = false, onClose }: DrawableChartProps) {
   // Choices and receipts belong to the chart they were made for.
   const [chosen, setChosen] = useState<{ spec: ChartSpec; type: ChartType }>();
   const [filed, setFiled] = useState<ChartSpec>();
@@ -124,15 +132,15 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
             FULL SIZE
           </WordButton>
         )}
-        {asTable ? null : (
+        {givesPicture && !asTable ? (
           <WordButton quiet onClick={downloadPicture}>
             PNG
           </WordButton>
-        )}
+        ) : null}
         <WordButton quiet onClick={downloadFigures}>
           CSV
         </WordButton>
-        {!asTable ? (
+        {givesPicture && !asTable ? (
           <WordButton quiet={!isFiled} disabled={saving} onClick={fileToVault}>
             {saving ? (
               "SAVING…"
@@ -155,9 +163,10 @@ function DrawableChart({ spec, height = 280, full = false, onClose }: ChartCardP
           width={1200}
           onClose={() => setEnlarged(false)}
         >
-          <ChartCard
+          <DrawableChart
             full
             spec={spec}
+            givesPicture={givesPicture}
             height={Math.max(360, Math.round(window.innerHeight * 0.62))}
             onClose={() => setEnlarged(false)}
           />

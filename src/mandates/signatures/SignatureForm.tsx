@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 import { CheckField, TextField } from "../../ui/fields/Field";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -15,6 +16,8 @@ interface SignatureFormProps {
 
 /** Where the client signs: their name, typed or drawn, and their consent. */
 export function SignatureForm({ name, onName, busy, onSign }: SignatureFormProps) {
+  // Otherwise noise would be signed.
+  const [canDraw] = useState(canvasReadsTrue);
   const [drawn, setDrawn] = useState(false);
   const [inked, setInked] = useState(false);
   const [consents, setConsents] = useState(false);
@@ -52,19 +55,21 @@ export function SignatureForm({ name, onName, busy, onSign }: SignatureFormProps
         onChange={({ target }) => onName(target.value)}
       />
       <div className={styles.hand}>
-        <div className={styles.ways}>
-          <WordButton aria-pressed={!drawn} onClick={() => choose(false)}>
-            Typed
-          </WordButton>
-          <WordButton aria-pressed={drawn} onClick={() => choose(true)}>
-            Drawn
-          </WordButton>
-          {drawn ? (
-            <WordButton quiet className={styles.clear} onClick={clear}>
-              CLEAR
+        {canDraw ? (
+          <div className={styles.ways}>
+            <WordButton aria-pressed={!drawn} onClick={() => choose(false)}>
+              Typed
             </WordButton>
-          ) : null}
-        </div>
+            <WordButton aria-pressed={drawn} onClick={() => choose(true)}>
+              Drawn
+            </WordButton>
+            {drawn ? (
+              <WordButton quiet className={styles.clear} onClick={clear}>
+                CLEAR
+              </WordButton>
+            ) : null}
+          </div>
+        ) : null}
         {drawn ? (
           <SignaturePad surface={surface} onInk={() => setInked(true)} />
         ) : (

@@ -11,7 +11,10 @@ const request = (id: string, status = "pending") => ({ id, status, title: `Contr
 const reply = (record: object) => () => Response.json(record);
 const view = (id: string) => <SignatureRequestView id={id} client={{ id: "C" }} onClose={() => {}} />;
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 test("another document begins without a name and without consent", async () => {
   standInHouse({ "GET /esign/requests/1": reply(request("1")), "GET /esign/requests/2": reply(request("2")) });
@@ -48,6 +51,14 @@ test("a confirmed signature stands though the record can't be read again; nobody
     signature_data: "Layla Haddad",
     consent: true,
   });
+});
+
+test("where a canvas doesn't give what it shows, a signature can only be typed", async () => {
+  standInHouse({ "GET /esign/requests/1": reply(request("1")) });
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  await render(view("1"));
+  await expect.element(page.getByText("Your signature")).toBeVisible();
+  await expect.element(button("Drawn")).not.toBeInTheDocument();
 });
 
 test.each([

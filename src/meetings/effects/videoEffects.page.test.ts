@@ -113,6 +113,11 @@ test.each([
   await vi.waitFor(() => expect(gpus.filter((gpu) => !gpu.isContextLost())).toEqual([]));
 });
 
+test("a member isn't sent as noise: where a canvas doesn't give what it shows, there are no effects", () => {
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  expect(() => begin()).toThrow("This browser can't send a drawn picture");
+});
+
 test("until it is known where the person is, the camera's own picture goes out", async () => {
   let finish = () => {};
   const loading = new Promise<void>((done) => {

@@ -1,3 +1,4 @@
+import { canvasReadsTrue } from "../../shell/canvasReadsTrue";
 import { everyFrame } from "../../shell/everyFrame";
 import {
   BACKGROUND_ENVIRONMENT_BY_ID,
@@ -98,7 +99,8 @@ function createPainter(width: number, height: number, withoutGpu: boolean): [HTM
  */
 export function createVideoEffects(options: VideoEffectsOptions): VideoEffectsHandle {
   const { sourceTrack, getConfig, onStatus, onError, onQualityFallback } = options;
-  if (!("captureStream" in HTMLCanvasElement.prototype)) throw new Error("This browser can't send a drawn picture");
+  if (!("captureStream" in HTMLCanvasElement.prototype && canvasReadsTrue()))
+    throw new Error("This browser can't send a drawn picture");
   const readConfig = () => getConfig() ?? { mode: "none", dim: 0 };
   const [width, height] = processSize(sourceTrack);
   const [canvas, painter] = createPainter(width, height, readConfig().forceCanvas2d === true);

@@ -1,5 +1,7 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { startMeetingRecorder } from "./meetingRecorder";
+
+afterEach(() => vi.restoreAllMocks());
 
 /** A camera of one colour, as long as the test paints it. */
 function colouredStream(colour: string) {
@@ -70,4 +72,11 @@ test("a recording shows everybody in their place, and follows who comes back", a
   expect(right[1]).toBeLessThan(80);
   for (const { end } of cameras) end();
   for (const track of microphone.getTracks()) track.stop();
+});
+
+test("nobody is recorded as noise: where a canvas doesn't give what it shows, the recording fails at once", () => {
+  vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));
+  const onError = vi.fn();
+  startMeetingRecorder({ getStreams: () => [], onPart: () => {}, onStop: () => {}, onError, onLimit: () => {} }).stop();
+  expect(onError).toHaveBeenCalledOnce();
 });

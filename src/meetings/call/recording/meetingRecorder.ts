@@ -1,3 +1,4 @@
+import { canvasReadsTrue } from "../../../shell/canvasReadsTrue";
 import { everyFrame } from "../../../shell/everyFrame";
 import {
   RECORDER_AUDIO_BITRATE,
@@ -126,6 +127,7 @@ export function startMeetingRecorder(wish: RecorderWish): RecorderHandle {
   const { stream, release } = mixStreams(wish.getStreams);
   let recorder: MediaRecorder;
   try {
+    if (!canvasReadsTrue()) throw new Error("This browser can't record a drawn picture");
     const mimeType = RECORDER_MIME_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
     recorder = new MediaRecorder(stream, {
       ...(mimeType && { mimeType }),
