@@ -57,7 +57,7 @@ export function ListingsControls({ search, onSearch, lists, face, onFace }: List
       />
       <div className={styles.choices}>
         <WordButton sign="star" aria-pressed={savedOnly} onClick={() => onSearch({ savedOnly: !savedOnly })}>
-          Saved ({saved.length})
+          {`Saved (${saved.length})`}
         </WordButton>
         <WordButton
           sign="swap"
@@ -65,7 +65,7 @@ export function ListingsControls({ search, onSearch, lists, face, onFace }: List
           disabled={compared.length === 0}
           onClick={() => lists.setMatrixShown(!matrixShown)}
         >
-          Compare ({compared.length})
+          {`Compare (${compared.length})`}
         </WordButton>
         {/* biome-ignore lint/a11y/useSemanticElements: no form's fields */}
         <span role="group" aria-label="Listings view mode" className={styles.faces}>

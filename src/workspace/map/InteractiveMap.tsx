@@ -177,7 +177,7 @@ export function InteractiveMap({
                   {label}
                 </WordButton>
               ))}
-              {mode === "aerial" ? <WordButton onClick={rotate}>ROTATE 90° ({heading}°)</WordButton> : null}
+              {mode === "aerial" ? <WordButton onClick={rotate}>{`ROTATE 90° (${heading}°)`}</WordButton> : null}
               <WordButton aria-pressed={rings} onClick={() => setRings(!rings)}>
                 {rings ? "1KM / 3KM / 5KM RINGS ON" : "PROXIMITY RINGS"}
               </WordButton>
