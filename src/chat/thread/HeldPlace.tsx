@@ -1,4 +1,5 @@
 import { Component, type ReactNode, type RefObject } from "react";
+import { holdsPlace } from "./threadView";
 
 interface HeldPlaceProps {
   scroller: RefObject<HTMLElement | null>;
@@ -17,12 +18,13 @@ const bottomOf = (element: Element) => element.getBoundingClientRect().bottom;
 
 /**
  * Leaves what the member reads where it is when older messages arrive above. Browsers do so too, but not at the very
- * top or right after a leap, and some not at all. A class, for only that may look at the page before it changes.
+ * top or right after a leap; for those that never do, `threadView` sees to it. A class, for only that may look at the
+ * page before it changes.
  */
 export class HeldPlace extends Component<HeldPlaceProps> {
   override getSnapshotBeforeUpdate(before: HeldPlaceProps): Landmark | null {
     const { scroller, content, first } = this.props;
-    if (!scroller.current || !content.current || first === before.first) return null;
+    if (!scroller.current || !content.current || first === before.first || !holdsPlace()) return null;
     const { top } = scroller.current.getBoundingClientRect();
     const element = [...content.current.children].find((part) => bottomOf(part) > top);
     return element ? { element, bottom: bottomOf(element) } : null;

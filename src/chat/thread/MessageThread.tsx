@@ -34,9 +34,10 @@ interface MessageThreadProps {
  * near the window, and older messages that arrive leave the others as they are.
  */
 export function MessageThread({ ids, newestOwn, arriving, isTalk, isOpening, row, foot, empty }: MessageThreadProps) {
-  const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving, isTalk });
   const groups = useThreadGroups(ids);
   const drawn = useDrawnGroups(groups);
+  const first = drawn[0]?.ids[0];
+  const { scroller, content } = useThreadScroll({ newest: ids.at(-1), own: newestOwn, arriving, isTalk, first });
   useNewsHeard(scroller, ids, isTalk === true && !isOpening);
   return (
     <div
@@ -51,7 +52,7 @@ export function MessageThread({ ids, newestOwn, arriving, isTalk, isOpening, row
       aria-busy={drawn.length < groups.length}
     >
       <div ref={content} className={classNames(styles.thread, isTalk && styles.talk)}>
-        <HeldPlace scroller={scroller} content={content} first={drawn[0]?.ids[0]}>
+        <HeldPlace scroller={scroller} content={content} first={first}>
           {drawn.map((group) => (
             <Group key={group.key} ids={group.ids} row={row} />
           ))}

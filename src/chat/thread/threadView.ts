@@ -12,6 +12,9 @@ export function showInThread(part: Element): void {
   part.dispatchEvent(new Event(SHOW, { bubbles: true }));
 }
 
+/** Whether the browser leaves what is being read where it is when something above grows. Safari does from version 27 on. */
+export const holdsPlace = () => CSS.supports("overflow-anchor", "auto");
+
 /** What is new at a thread's end, by the ids that its rows carry as `data-message`. */
 export interface ThreadNews {
   newest?: string;
@@ -21,12 +24,21 @@ export interface ThreadNews {
   arriving?: string;
   /** People talk: nobody's words are a reply that is read from its beginning, and who is at the end stays there. */
   isTalk?: boolean;
+  /** The oldest message on screen: others were put above when it is another one. */
+  first?: string;
 }
 
 /** How far down a thread may go; null leaves it where the member has put it. */
 type Hold = (() => number) | null;
 
 const toEnd = () => Number.POSITIVE_INFINITY;
+
+/** What stands at the upper edge of the window, down to a paragraph. What scrolls by itself counts as one part. */
+function partRead(whole: Element, edge: number): Element {
+  if (getComputedStyle(whole).overflowY !== "visible") return whole;
+  const part = [...whole.children].find((each) => each.getBoundingClientRect().bottom > edge);
+  return part ? partRead(part, edge) : whole;
+}
 
 /**
  * Moves a thread for its reader. What they ask goes to the top, and the room below it is the reply's: both stay in sight
@@ -43,6 +55,8 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
   let room = 0;
   /** As it was before the thread grew. */
   let wasNearEnd = true;
+  /** What is being read, and its place in the thread, where the browser doesn't hold it. */
+  let read: { part: Element; place: number } | undefined;
 
   let top = 0;
   let { clientWidth: width, clientHeight: height } = view;
@@ -73,6 +87,20 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
   const keepPlace = () => {
     top = view.scrollTop;
     wasNearEnd = end() - top < NEAR_END;
+    if (holdsPlace() || view.clientHeight === 0) return;
+    const part = partRead(thread, view.getBoundingClientRect().top);
+    read = { part, place: topOf(part) };
+  };
+  /** Comes before all that asks where the thread stands, for other browsers have done it by then. */
+  const holdPlace = () => {
+    const grown = read?.part.isConnected && view.clientHeight > 0 ? topOf(read.part) - read.place : 0;
+    if (!read || Math.abs(grown) < 1) return;
+    // In a thread that has become shorter, the browser has led back to the new end.
+    const cut = Math.max(0, top - end());
+    read.place += grown;
+    top += grown;
+    // A new "scrollTop" would undo what the hand has moved meanwhile.
+    view.scrollBy({ top: cut + grown, behavior: "instant" });
   };
 
   /** The thread may have grown or shrunk since, and that is no scrolling. A search and the scrollbar need no hand. */
@@ -83,6 +111,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
     return view.scrollTop < Math.min(top, due) - 1 || view.scrollTop > Math.max(top, due) + 1;
   };
   const onScroll = () => {
+    holdPlace();
     if (wasMoved()) onHand();
     const isHeld = hold && !(isInHand() && Math.abs(view.scrollTop - place()) > 1);
     keepPlace();
@@ -107,6 +136,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
     keepPlace();
   };
   const onSize = () => {
+    holdPlace();
     // Its event is still to come.
     if (wasMoved()) onScroll();
     const isResized = isTurning() || view.clientHeight !== height;
@@ -145,6 +175,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
 
     /** Takes notice of what is new, once it stands in the thread. */
     hear(news: ThreadNews): void {
+      holdPlace();
       const before = known;
       known = { ...news, own: news.own ?? before?.own };
       const isNew = before !== undefined && news.newest !== before.newest;

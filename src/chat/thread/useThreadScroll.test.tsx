@@ -139,6 +139,7 @@ test("who scrolls to the end follows the words there, and the cards that come af
   const asked = { own0: 40, reply0: 500, own1: 40 };
   await show({ ...asked, reply1: 1000 }, "reply1");
   view.scrollTop = view.scrollHeight;
+  await new Promise((resolve) => view.addEventListener("scroll", resolve, { once: true }));
   await new Promise((resolve) => setTimeout(resolve, 300));
   const isAtEnd = () => view.scrollTop + view.clientHeight === view.scrollHeight;
   await show({ ...asked, reply1: 1300 }, "reply1");
@@ -148,3 +149,49 @@ test("who scrolls to the end follows the words there, and the cards that come af
   expect(isAtEnd()).toBe(true);
   expect((await show({ ...asked, reply1: 1800 }))("reply1")).toBe(before);
 });
+
+test.each([true, false])(
+  "what is being read stays there, whatever grows above it and however wide the thread becomes (a browser that sees to it: %s)",
+  async (isHeld) => {
+    if (!isHeld) vi.spyOn(CSS, "supports").mockReturnValue(false);
+    const words = "The villa lies by the sea and has a garden. ".repeat(40);
+    const newer = Array.from({ length: 24 }, (_, at) => `reply${at}`);
+    let now = { width: 500, older: [] as readonly string[], cards: {} as Record<string, number> };
+    const draw = () => (
+      <div style={{ display: "grid", width: now.width, height: 400, font: "14px monospace" }}>
+        <MessageThread
+          ids={[...now.older, ...newer]}
+          row={(id) => (
+            <div data-message={id}>
+              <p>{words}</p>
+              <div style={{ height: now.cards[id] }} />
+            </div>
+          )}
+        />
+      </div>
+    );
+    const screen = await render(draw());
+    const view = screen.getByRole("log").element() as HTMLElement;
+    if (!isHeld) view.style.overflowAnchor = "none";
+    const read = view.querySelector('[data-message="reply20"] p') as Element;
+    const placeOf = () => read.getBoundingClientRect().top - view.getBoundingClientRect().top;
+    let place = placeOf();
+    for (const [change, scrolled] of [
+      [{}, placeOf() - 10],
+      [{ cards: { reply3: 900 } }, 0],
+      // The hand goes on meanwhile.
+      [{ cards: { reply3: 900, reply4: 900 } }, -20],
+      [{ older: ["older1", "older2"] }, -20],
+      [{ width: 900 }, 0],
+      [{ width: 300 }, 0],
+    ] as const) {
+      now = { ...now, ...change };
+      await screen.rerender(draw());
+      if (scrolled) view.dispatchEvent(new WheelEvent("wheel", { deltaY: scrolled }));
+      view.scrollTop += scrolled;
+      place -= scrolled;
+      for (let frames = 0; frames < 3; frames += 1) await new Promise(requestAnimationFrame);
+      expect(Math.abs(placeOf() - place), JSON.stringify(change)).toBeLessThan(2);
+    }
+  },
+);
