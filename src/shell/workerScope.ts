@@ -4,7 +4,10 @@ interface WorkerEvent extends Event {
 }
 
 interface WorkerEvents {
-  install: WorkerEvent;
+  install: WorkerEvent & {
+    /** Chromium alone has it so far. */
+    addRoutes?(route: { condition: object; source: "network" }): Promise<void>;
+  };
   activate: WorkerEvent;
   message: MessageEvent<unknown>;
   fetch: Event & { readonly request: Request; respondWith(reply: Promise<Response>): void };
