@@ -4,7 +4,7 @@ import { serializeQuestionBlock } from "../../../chat/questions/questionDirectiv
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
-import { pause } from "../../../shell/pause";
+import { startSignOutTasks } from "../../../session/signOutTasks";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { attachFiles, attachmentsOf } from "../../../workspace/composer/draftFiles";
@@ -14,6 +14,7 @@ import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { Turn } from "./conciergeTurn";
 import { beginExchange } from "./exchange";
+import { storeMissedReplies } from "./missedReplies";
 import { modelHistory } from "./modelTurns";
 import { carryTurn, sendConciergeTurn } from "./sendConciergeTurn";
 import { readTurnFlags } from "./turnFlags";
@@ -191,15 +192,18 @@ test.each([
   ["told", "Tell me everything\n\nAnd the next"],
   ["not told", "And the next"],
 ])("a reply that ends because the page goes leaves its message with the House: %s at once", async (told, meanwhile) => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
   const { store, host } = openConversation();
   answers["/ai/stream"] = answers[REPLY] = () => Promise.reject(new TypeError("network error"));
   changeKeptText(CONCIERGE_DRAFT, "And the next");
   if (told === "not told") window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   sendConciergeTurn(store, host, { input: toTurnInput("Tell me everything") });
   await vi.waitFor(() => expect(bodiesOf("/ai/stream")).toHaveLength(1));
-  await pause(100);
+  await vi.advanceTimersByTimeAsync(100);
   expect(readKeptText(CONCIERGE_DRAFT)).toBe(meanwhile);
   window.dispatchEvent(new Event("pagehide"));
+  await vi.advanceTimersByTimeAsync(5_000);
   await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
   expect(bodiesOf(REPLY).at(-1)).toEqual({ assistant_text: "", partial: true });
   expect(readKeptText(CONCIERGE_DRAFT)).toBe("And the next");
@@ -214,6 +218,29 @@ test("a reply that breaks off gives its message back also where the page was to 
   const sent = send("A villa on the Palm");
   await vi.advanceTimersByTimeAsync(5_000);
   expect((await sent).end.unsent?.text).toBe("A villa on the Palm");
+});
+
+test("a reply is kept also for who signs out while it is being stored, or after that has failed", async () => {
+  const exit = () => startSignOutTasks({ apiBase: "", token: "ending" });
+  // Replies of other tests wait, too.
+  const sendings = () => bodiesOf(REPLY).filter(({ assistant_text }) => assistant_text === "By the creek.");
+  answers["/ai/stream"] = () => new Response('data: {"text":"By the creek."}\n');
+  let answer = (_: Response) => {};
+  answers[REPLY] = () => new Promise((resolve) => (answer = resolve));
+  const sent = send("A villa");
+  await vi.waitFor(() => expect(sendings()).toHaveLength(1));
+  const refuse = answer;
+  exit();
+  expect(sendings()).toHaveLength(2);
+  refuse(new Response("", { status: 503 }));
+  await sent;
+  exit();
+  expect(sendings()).toHaveLength(3);
+
+  answers[REPLY] = () => Response.json({});
+  await storeMissedReplies();
+  exit();
+  expect(sendings()).toEqual(Array(4).fill({ assistant_text: "By the creek.", partial: false }));
 });
 
 const pathsSince = (first: number) => requests.slice(first).map(({ path }) => path);

@@ -71,16 +71,18 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     close: async (text, partial, context) => {
       if (closed) return { ok: true, clipped: false };
       closed = [text, partial, context];
-      withdrawSignOutTask();
       await opened;
       const store = async (isAgain = false): Promise<ClosedTurn> => {
         // The member may have signed in again since the turn began.
         const token = getStoredToken();
-        const stored = await closeChatTurn(API_BASE_URL, token, replyId, text, partial, context);
-        if (replyId && !stored.isRefused) return stored;
-        // Its place was never there, or went with a conversation that was archived meanwhile.
-        const exchange = [sentText || note, text, convId, partial, context, isAgain] as const;
-        return { ok: await logChatExchange(API_BASE_URL, token, surface, ...exchange), clipped: false };
+        let stored = await closeChatTurn(API_BASE_URL, token, replyId, text, partial, context);
+        if (!replyId || stored.isRefused) {
+          // Its place was never there, or went with a conversation that was archived meanwhile.
+          const exchange = [sentText || note, text, convId, partial, context, isAgain] as const;
+          stored = { ok: await logChatExchange(API_BASE_URL, token, surface, ...exchange), clipped: false };
+        }
+        if (stored.ok) withdrawSignOutTask();
+        return stored;
       };
       const stored = await store();
       const stopListening = () => window.removeEventListener("pagehide", onPageHide);
