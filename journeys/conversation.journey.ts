@@ -193,6 +193,50 @@ test("closing the tab or signing out in the middle of a reply keeps what the mem
   await expect(later.getByRole("group", { name: "Filing receipt" })).toContainText("Plan.txt");
 });
 
+test("a member who leaves before the House's first word, or before it has stored its reply, finds all of it", async ({
+  context,
+  page,
+}) => {
+  const log = (window: Page) => window.getByRole("log");
+  const file = async (window: Page, name: string) => {
+    await desk("/refuse-next", { path: "/ai/stream", delay_ms: 60_000 });
+    await attach(window, name);
+    const opened = window.waitForResponse(/\/chat-turn$/);
+    await write(window, `Keep ${name}`);
+    await opened;
+    await expect(log(window).getByText(`Filed to your Vault — ${name}`)).toBeVisible();
+  };
+  const isKept = async (window: Page, ...names: string[]) => {
+    for (const name of names) await expect(log(window).getByText(`Filed to your Vault — ${name}`)).toHaveCount(1);
+    await expect(log(window).getByText("Stopped before the House said anything.")).toHaveCount(names.length);
+  };
+  await openConversation(page);
+  await file(page, "Plan.txt");
+  await page.reload();
+  await isKept(page, "Plan.txt");
+  await file(page, "Deed.txt");
+  await page.close();
+  const later = await context.newPage();
+  await later.goto(TERMINAL);
+  await isKept(later, "Plan.txt", "Deed.txt");
+  await file(later, "Lease.txt");
+  const exit = async () => {
+    await signOut(later);
+    await expect(later.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
+    await openConversation(later);
+  };
+  await exit();
+  await isKept(later, "Plan.txt", "Deed.txt", "Lease.txt");
+
+  await desk("/refuse-next", { path: "/workspace/chat-turn", method: "PATCH", delay_ms: 10_000 });
+  await desk("/concierge/next", { text: "All three are in order." });
+  const storing = later.waitForRequest(/\/chat-turn\/\w+$/);
+  await write(later, "Are they in order?");
+  await storing;
+  await exit();
+  await expect(log(later).getByText("All three are in order.")).toHaveCount(1);
+});
+
 test("a reply under which the session ends is kept once the member has signed in again", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `Told in time. ${"More words. ".repeat(20)}That was all.`, pace_ms: 100 });

@@ -2,7 +2,7 @@ import { asRecord, asText } from "../../session/requests/replyFields";
 import { corpAuthHeaders } from "../../session/requests/requestHeaders";
 import { textChunks } from "../../session/requests/textChunks";
 import { API_BASE_URL } from "../../shell/apiAddresses";
-import { leavingEnds } from "../../shell/leaveReasons";
+import { pageStays } from "../../shell/leaveReasons";
 import type {
   AiMessage,
   AiStreamEvent,
@@ -135,7 +135,7 @@ export async function streamAiReply(
     pacer.abandon();
     // A reply that ends because the page goes hasn't failed.
     const stopped = new Promise((stop) => signal?.addEventListener("abort", stop));
-    if (!signal?.aborted) await Promise.race([leavingEnds(), stopped]);
+    if (!signal?.aborted) await Promise.race([pageStays(), stopped]);
     throw signal?.aborted ? memberStopError() : failure;
   }
 }

@@ -7,12 +7,13 @@ import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
 import type { UnsentMessage } from "../../../workspace/composer/messageDraft";
+import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { bindThread } from "../../state/conciergeThreads";
 import { changeThread, turnEnded } from "../../state/terminalStore";
 import type { Turn, TurnEnd } from "./conciergeTurn";
 import type { TurnFiling } from "./fileTurn";
 import { postMessage } from "./postMessage";
-import { rememberTurn } from "./turnMemory";
+import { type Closing, rememberTurn } from "./turnMemory";
 
 export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
@@ -56,8 +57,8 @@ export function beginExchange(turn: Turn): Exchange {
   let seen = "";
   let webResults: readonly WebResultsPayload[] = [];
 
-  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note, context };
-  const memory = rememberTurn({ ...remembered, localId: message.localId, seen: () => seen }, (receipt) => {
+  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note };
+  const memory = rememberTurn({ ...remembered, localId: message.localId, soFar }, (receipt) => {
     replyId = receipt.replyId;
     messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });
     if (replyKey && replyId) messages.patch(replyKey, { id: replyId });
@@ -102,11 +103,15 @@ export function beginExchange(turn: Turn): Exchange {
       return ok ? {} : { notice: NOT_FILED };
     },
     closeUnanswered: async (sentence) => {
-      // The House keeps no reply without words, and the receipt of what was filed would go with it.
-      const end = await (exchange.filed ? exchange.close(sentence, false) : exchange.close("", true));
+      const [text, partial] = soFar(sentence);
+      const end = await exchange.close(text, partial);
       return end.notice ? { ...end, unsent } : end;
     },
   };
+  /** The House keeps no reply without words, and the receipt of what was filed would go with it. */
+  function soFar(sentence = NOTHING_SAID): Closing {
+    return exchange.filed && !seen ? [sentence, false, context()] : [seen, true, context()];
+  }
   function context(): StoredTurnContext | undefined {
     const { filed, cards } = exchange;
     const runIds = webResultRunIds(webResults);

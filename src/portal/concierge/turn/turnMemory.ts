@@ -26,22 +26,21 @@ export interface TurnToRemember {
   localId: string;
   /** Describes a message without words. */
   note: string;
-  /** What the member has seen of the reply; it is what remains when the page goes away. */
-  seen: () => string;
-  /** What it keeps beside the text. */
-  context: () => StoredTurnContext | undefined;
+  /** What remains of the reply when the page goes away. */
+  soFar: () => Closing;
 }
+
+/** How a turn ends, and what the House keeps beside the reply's text. */
+export type Closing = [text: string, partial: boolean, context?: StoredTurnContext];
 
 /** One exchange in the House's memory: opened when the member sends, closed exactly once. */
 export interface TurnMemory {
-  close(text: string, partial: boolean, context?: StoredTurnContext): Promise<ClosedTurn>;
+  close(...closing: Closing): Promise<ClosedTurn>;
 }
-
-type Closing = Parameters<TurnMemory["close"]>;
 
 /** Opens the exchange without waiting; `onReceipt` hears the ids that the House gave its two messages. */
 export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurnReceipt) => void): TurnMemory {
-  const { surface, convId, message, sentText, localId, note, seen } = turn;
+  const { surface, convId, message, sentText, localId, note, soFar } = turn;
   let replyId: string | null = null;
   let closed: Closing | undefined;
 
@@ -53,8 +52,7 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
     () => {},
   );
   const keepSeen = (token: string) => {
-    const [text, partial, context]: Closing = closed ?? [seen(), true, turn.context()];
-    closeChatTurnOnUnload(API_BASE_URL, token, replyId, text, partial, context);
+    closeChatTurnOnUnload(API_BASE_URL, token, replyId, ...(closed ?? soFar()));
   };
   const onPageHide = () => {
     // What is on its way already may end with the page.
