@@ -83,6 +83,7 @@ test("a member sends a large deed that the House asks for again, and counters an
   await choose(layla, "Briefing");
   const sale = layla.getByRole("listitem").filter({ hasText: "DP-1001" });
   await sale.getByRole("button", { name: "Open", exact: true }).click();
+  await expect(layla.getByRole("button", { name: "Instruct the Desk: Accept" })).toBeInViewport();
   await layla.getByRole("button", { name: "Counter…" }).click();
   await layla.getByLabel("Counter figure (AED)").fill("3,080,000");
   await layla.getByLabel("Note to the Desk (optional)").fill("Layla would like it done by March");

@@ -101,8 +101,8 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     noteWords(false);
   };
 
-  const record = useAskedRecord(
-    !initialSell && initialEntityId?.trim() ? { id: initialEntityId.trim() } : null,
+  const record = useAskedRecord<{ id: string; asked?: number }>(
+    !initialSell && initialEntityId?.trim() ? { id: initialEntityId.trim(), asked: openSeq } : null,
     openSeq,
   );
   const title = titles?.find(({ id }) => id === record.opened?.id);
@@ -178,7 +178,15 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
       </div>
       <div ref={panes.record} className={styles.record}>
         {title ? <SettledTitlePane title={title} acts={acts} onBack={record.close} /> : null}
-        {sale ? <DisposalPane sale={sale} acts={acts} isDeedAsked={isDeedAsked(sale)} onBack={record.close} /> : null}
+        {sale ? (
+          <DisposalPane
+            sale={sale}
+            acts={acts}
+            isDeedAsked={isDeedAsked(sale)}
+            asked={record.opened?.asked}
+            onBack={record.close}
+          />
+        ) : null}
       </div>
     </div>
   );

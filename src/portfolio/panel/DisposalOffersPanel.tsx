@@ -7,6 +7,7 @@ import { TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { whenReadable } from "../../ui/fields/isReadable";
 import { useEntry } from "../../ui/fields/useEntry";
+import { useIntoView } from "../../ui/focus/useIntoView";
 import { formatIsoDay } from "../../ui/formats/houseTime";
 import { deviceAedText } from "../../ui/formats/moneyText";
 import { SteadyRows } from "../../ui/lists/SteadyRows";
@@ -23,14 +24,27 @@ import styles from "./panel.module.css";
 const sentText = (answer: OfferAnswer) =>
   `${answer.toUpperCase()} instruction sent — the Desk executes it inside the transaction room.`;
 
+interface DisposalOffersPanelProps {
+  disposalId: string;
+  /** The client has been led to its home; another number each time. */
+  asked?: number | false;
+}
+
 /** What buyers offer for a home, and the client's word to the Desk on each offer. */
-export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
+export function DisposalOffersPanel({ disposalId, asked = false }: DisposalOffersPanelProps) {
   const {
     answer: offers,
+    loading,
     error,
     reload,
     setAnswer,
   } = useLoaded(disposalId, (signal) => fetchOffers(disposalId, signal), { onReturn: true });
+  /** What waited for the client when they were led here: an offer that comes later moves nobody. */
+  const [found, setFound] = useState<{ asked: number | false; ref?: string }>();
+  if (offers && !loading && found?.asked !== asked) {
+    setFound({ asked, ref: offers.find(({ actionable }) => actionable)?.ref });
+  }
+  const waiting = useIntoView<HTMLLIElement>(found?.ref !== undefined && found.asked);
   const { run, busy, told, clear } = useAction();
   const { entry, field, clear: empty } = useEntry({ figure: "", note: "" });
   const [countered, setCountered] = useState("");
@@ -79,7 +93,11 @@ export function DisposalOffersPanel({ disposalId }: { disposalId: string }) {
               const said = answered[ref]?.status === status ? answered[ref].said : "";
               const isOpen = actionable && !said;
               return (
-                <li key={ref} className={classNames(styles.offer, actionable && styles.open)}>
+                <li
+                  key={ref}
+                  ref={ref === found?.ref ? waiting : undefined}
+                  className={classNames(styles.offer, actionable && styles.open)}
+                >
                   <div className={styles.line}>
                     <strong>{deviceAedText(amount_aed)}</strong>
                     <span className={styles.note}>

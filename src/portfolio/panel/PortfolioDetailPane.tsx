@@ -69,6 +69,8 @@ interface DisposalPaneProps extends PaneProps {
   sale: ClientDisposalRecord;
   /** The client is asked for its deed, whatever its record says. */
   isDeedAsked: boolean;
+  /** The client has been led to it; another number each time. */
+  asked?: number;
 }
 
 function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps) {
@@ -110,7 +112,7 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
 
 /** A home that the House sells for the client: its deed, the offers on it, and the House's word. */
 export function DisposalPane(props: DisposalPaneProps) {
-  const { sale, acts, onBack } = props;
+  const { sale, acts, onBack, isDeedAsked, asked } = props;
   const told = acts.told[sale.id];
   const assessment = useFocusKept<HTMLDivElement>(sale.status);
   const papers = useMemo(() => papersOf({ doc_node_ids: sale.given.doc_node_ids }), [sale]);
@@ -131,7 +133,7 @@ export function DisposalPane(props: DisposalPaneProps) {
       overviewExtraSlot={
         <>
           <DeedFollowUp {...props} />
-          {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} /> : null}
+          {sale.status === "listed" ? <DisposalOffersPanel disposalId={sale.id} asked={!isDeedAsked && asked} /> : null}
           <PanelSection label="Disposal Mandate & House Assessment">
             <div ref={assessment} tabIndex={-1} className={styles.told}>
               <p>{factLine([sale.id, deedLine(sale), formatDubaiDate(sale.created)])}</p>

@@ -50,6 +50,34 @@ test("a counter keeps what was typed until the House has it, also where only its
   expect(screen.getByText(/instruction sent/).elements()).toEqual([]);
 });
 
+test("an offer comes into sight for who is led to its home, not for who has it open or finds it in the list", async () => {
+  const offer = (ref: string, actionable: boolean) => ({ ref, amount_aed: 900, status: "proposed", actionable });
+  const items = [offer("DR-1-1", false)];
+  const sale = { id: "DP-1", status: "listed", active: true, community: "Palm", building: "Tide" };
+  standInHouse({
+    "GET /client/rooms/CL-1": [],
+    "GET /client/disposals/CL-1": [sale],
+    "GET /client/disposals/DP-1/offers": () => ({ items: [...items] }),
+  });
+  const panel = (openSeq: number) => (
+    <ClientPortfolioPanel embedded client={{ id: "CL-1" }} initialEntityId="DP-1" openSeq={openSeq} />
+  );
+  const screen = await render(panel(1));
+  await expect.element(screen.getByText("DR-1-1")).toBeInTheDocument();
+  items.push(offer("DR-1-2", true));
+  raise("zorv:house-news");
+  const accept = screen.getByRole("button", { name: "Instruct the Desk: Accept" });
+  await expect.element(accept).toBeInTheDocument();
+  await expect.element(accept).not.toBeInViewport();
+
+  await screen.rerender(panel(2));
+  await expect.element(accept).toBeInViewport();
+  await screen.getByRole("button", { name: "← Back to Portfolio" }).click();
+  await screen.getByRole("button", { name: /Tide/ }).click();
+  await expect.element(accept).toBeInTheDocument();
+  await expect.element(accept).not.toBeInViewport();
+});
+
 test.each(["a message", "its row"])(
   "another home to sell, asked for by %s, waits until the form that is being written has closed",
   async (way) => {
