@@ -96,7 +96,7 @@ export function createThreadView(view: HTMLElement, thread: HTMLElement) {
     const grown = read?.part.isConnected && view.clientHeight > 0 ? topOf(read.part) - read.place : 0;
     if (!read || Math.abs(grown) < 1) return;
     // In a thread that has become shorter, the browser has led back to the new end.
-    const cut = Math.max(0, top - end());
+    const cut = top > end() ? top - view.scrollTop : 0;
     read.place += grown;
     top += grown;
     // A new "scrollTop" would undo what the hand has moved meanwhile.

@@ -184,8 +184,14 @@ test.each([true, false])(
       [{ older: ["older1", "older2"] }, -20],
       [{ width: 900 }, 0],
       [{ width: 300 }, 0],
+      [{ width: 700 }, 0],
     ] as const) {
       now = { ...now, ...change };
+      if ("width" in change) {
+        // On its way there the thread is shorter still, and the browser leads back to that end.
+        (view.parentElement as HTMLElement).style.width = "1200px";
+        expect(view.scrollTop).toBeGreaterThan(0);
+      }
       await screen.rerender(draw());
       if (scrolled) view.dispatchEvent(new WheelEvent("wheel", { deltaY: scrolled }));
       view.scrollTop += scrolled;
