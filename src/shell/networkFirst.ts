@@ -63,9 +63,10 @@ async function deleteOtherCaches(): Promise<void> {
 /** What the workers of both sites do alike: take over at once, keep the caches tidy, answer the site's own requests. */
 export function serveNetworkFirst(worker: WorkerScope, apiPaths = API_PATH_PREFIXES): void {
   takeOverAtOnce(worker, deleteOtherCaches);
-  // What a page sends as it goes is lost if it has to pass through here first.
+  // In Chromium, what a page sends as it goes may be lost if it has to pass through here first.
+  const writes = ["POST", "PUT", "PATCH", "DELETE"].map((requestMethod) => ({ requestMethod }));
   worker.addEventListener("install", (event) => {
-    event.addRoutes?.({ condition: { not: { requestMethod: "GET" } }, source: "network" }).catch(() => {});
+    event.addRoutes?.(writes.map((condition) => ({ condition, source: "network" }))).catch(() => {});
   });
   worker.addEventListener("message", ({ data }) => {
     if (data !== null && typeof data === "object" && "type" in data && data.type === "SKIP_WAITING") {

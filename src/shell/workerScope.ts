@@ -6,7 +6,7 @@ interface WorkerEvent extends Event {
 interface WorkerEvents {
   install: WorkerEvent & {
     /** Chromium alone has it so far. */
-    addRoutes?(route: { condition: object; source: "network" }): Promise<void>;
+    addRoutes?(routes: { condition: { requestMethod: string }; source: "network" }[]): Promise<void>;
   };
   activate: WorkerEvent;
   message: MessageEvent<unknown>;
