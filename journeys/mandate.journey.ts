@@ -297,7 +297,7 @@ test("a mandate goes on between the conversation and the workspace, lives its li
   await expect(row("CM-1007")).toContainText("WITHDRAWN");
 
   // The way back to the list is a step in the browser's history, too, and may end a reload that comes with it.
-  await expect(() => page.reload()).toPass();
+  await expect(() => page.reload({ timeout: 20_000 })).toPass();
   await write(page, "show my mandates");
   await page.getByRole("button", { name: "File a requirement →" }).click();
   await expect(row("CM-1007")).toContainText("WITHDRAWN");
