@@ -5,6 +5,7 @@ import { jsonRecordTables } from "./jsonRecords";
 import { failAsOrdered } from "./orderedFailures";
 import { outboxTables } from "./outbox";
 import { deskRoutes } from "./pages/deskRoutes";
+import { answerRepeats } from "./repeats";
 import { sendersTo } from "./routes";
 import { type House, sessionTables } from "./sessions";
 import { openStore, type Store } from "./store";
@@ -83,6 +84,7 @@ export async function openApi(dataFile = ":memory:"): Promise<HouseApi> {
 
   const app = newApp();
   admitPortalOrigins(app);
+  answerRepeats(app, house);
   failAsOrdered(app, house);
   app.register(websocket);
   app.register(

@@ -17,8 +17,10 @@ export interface OrderedFailure {
   /** Usually a sentence; tests also send what isn't one. */
   detail: unknown;
   delay_ms: number;
-  /** Ends the connection without an answer. */
+  /** Ends the connection without an answer, in a way after which no browser sends the request again by itself. */
   break_off: boolean;
+  /** Cuts the line, as happens to members: browsers then send a request again by themselves, and its page knows nothing. */
+  cut_line: boolean;
   /** Strikes once the House has done what it was asked: the member can't know that it is done. */
   after_work: boolean;
   /** How many requests it still meets. */
@@ -45,6 +47,7 @@ export function readOrderedFailure(given: ReplyRecord): OrderedFailure {
     detail: given.detail,
     delay_ms: asNumber(given.delay_ms) ?? 0,
     break_off: given.break_off === true,
+    cut_line: given.cut_line === true,
     after_work: given.after_work === true,
     times: asNumber(given.times) ?? 1,
   };
@@ -70,19 +73,23 @@ async function meetFailure(
   return failure;
 }
 
-function breakOff({ raw }: FastifyRequest): void {
-  // A browser quietly repeats a request whose kept connection closes in silence, but not after a broken line.
-  raw.socket.end("\0\r\n");
-  // A page that is still sending hears of it once it can send the rest.
-  raw.resume();
+/** Answers whether the request's connection has ended, and with it the request. */
+function endsLine({ raw }: FastifyRequest, { break_off, cut_line }: OrderedFailure): boolean {
+  if (cut_line) raw.socket.resetAndDestroy();
+  else if (break_off) {
+    // Words that are no answer.
+    raw.socket.end("\0\r\n");
+    // A page that is still sending hears of it once it can send the rest.
+    raw.resume();
+  }
+  return cut_line || break_off;
 }
 
 export function failAsOrdered(app: FastifyInstance, house: House): void {
   app.addHook("onRequest", async (request, reply) => {
     const failure = await meetFailure(nextFailures(house), request, false);
-    if (failure?.break_off) {
+    if (failure && endsLine(request, failure)) {
       reply.hijack();
-      breakOff(request);
     } else if (failure?.status) {
       return reply.status(failure.status).send({ detail: failure.detail });
     }
@@ -90,10 +97,7 @@ export function failAsOrdered(app: FastifyInstance, house: House): void {
 
   app.addHook("onSend", async (request, reply, payload) => {
     const failure = reply.statusCode < 400 ? await meetFailure(nextFailures(house), request, true) : undefined;
-    if (failure?.break_off) {
-      breakOff(request);
-      return new Promise(() => {});
-    }
+    if (failure && endsLine(request, failure)) return new Promise(() => {});
     if (!failure?.status) return payload;
     reply.status(failure.status).type("application/json; charset=utf-8");
     return JSON.stringify({ detail: failure.detail });

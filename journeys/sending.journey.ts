@@ -15,13 +15,23 @@ import {
 } from "./house";
 
 /** The House does what it is asked, and its answer is lost: on the way, or by a gateway that has given up. */
-const loseAnswer = (path: string, how: { break_off: true } | { status: 504 }) =>
+const loseAnswer = (path: string, how: { break_off: true } | { cut_line: true } | { status: 504 }) =>
   desk("/refuse-next", { path, method: "POST", after_work: true, ...how });
 
 async function openTalk(page: Page): Promise<void> {
   await choose(page, "Messages & Email");
   await page.getByRole("navigation", { name: "Conversations" }).getByText("Heron Tower 1204").first().click();
 }
+
+/** Writes an offer, which goes out with a press on the button that is answered. */
+async function writeOffer(page: Page) {
+  await page.goto(`${TERMINAL}?panel=zqlistings&listing_id=ZQ-2101`);
+  await page.getByRole("button", { name: "Make an Offer", exact: true }).first().click();
+  await page.getByRole("textbox", { name: "Proposed offer amount in AED" }).fill("3 million");
+  return page.getByRole("button", { name: "Submit Offer to The Qent" });
+}
+const OFFERS = "/client/zorv-listings/ZQ-2101/offers";
+const countOffers = async () => (await desk<{ offers: unknown[] }>("/offers")).offers.length;
 
 /** Answers the button that is there until the House has the file. */
 async function attach(page: Page, name: string) {
@@ -49,13 +59,9 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
 
-  const countOffers = async () => (await desk<{ offers: unknown[] }>("/offers")).offers.length;
   const offers = await countOffers();
-  await page.goto(`${TERMINAL}?panel=zqlistings&listing_id=ZQ-2101`);
-  await page.getByRole("button", { name: "Make an Offer", exact: true }).first().click();
-  await page.getByRole("textbox", { name: "Proposed offer amount in AED" }).fill("3 million");
-  await loseAnswer("/client/zorv-listings/ZQ-2101/offers", { status: 504 });
-  const submit = page.getByRole("button", { name: "Submit Offer to The Qent" });
+  const submit = await writeOffer(page);
+  await loseAnswer(OFFERS, { status: 504 });
   await submit.click();
   await expect(page.getByRole("alert")).toBeVisible();
   await submit.click();
@@ -102,6 +108,29 @@ test("an offer, a note, a message and a file whose answers are lost are at the H
   await desk("/refuse-next", { path: `${path}/attachments`, status: 404 });
   await page.getByRole("log").getByRole("button", { name: "plan.pdf" }).click();
   await expect(page.getByText("This file could not be saved.")).toBeVisible();
+});
+
+test("one press is one offer or one message, though the line is cut and the browser sends it again by itself", async ({
+  page,
+}) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const offers = await countOffers();
+  const submit = await writeOffer(page);
+  await loseAnswer(OFFERS, { cut_line: true });
+  await submit.click();
+  await expect(page.getByText(/^Your offer is with Zorv Qent/)).toBeVisible();
+  expect(await countOffers()).toBe(offers + 1);
+
+  await openTalk(page);
+  await loseAnswer("/messaging/conversations", { cut_line: true });
+  await page.getByRole("textbox", { name: "Message" }).fill("I bring the keys");
+  await page.keyboard.press("Enter");
+  const said = page.getByRole("log").getByRole("article").filter({ hasText: "I bring the keys" });
+  await expect(said).not.toHaveCount(0);
+  await page.reload();
+  await openTalk(page);
+  await expect(said).toHaveCount(1);
 });
 
 test("no way out drops what waits without a question; a text outlasts its session, and refused in the end it is in its field again", async ({

@@ -22,6 +22,9 @@ export function noteSettled(reply: unknown): void {
   if (id) settled.add(id);
 }
 
+/** For a look; what waits to be sent waits for it, too. */
+const LONGEST_LOOK_MS = 20_000;
+
 /** What is known here of the House's time may be wrong by so much. */
 const CLOCKS_APART = 2 * 60_000;
 
@@ -36,7 +39,8 @@ export async function hasArrived(
   since: number,
 ): Promise<boolean> {
   try {
-    const [{ account_id }, messages] = await Promise.all([readProfile(), readMessages(cid)]);
+    const signal = AbortSignal.timeout(LONGEST_LOOK_MS);
+    const [{ account_id }, messages] = await Promise.all([readProfile(signal), readMessages(cid, signal)]);
     const found = messages.find(({ id, sender_id, created, body, meta }) => {
       if (known.includes(id) || settled.has(id) || !sender_id || sender_id !== asId(account_id)) return false;
       if (created < houseTimeOf(since) - CLOCKS_APART) return false;

@@ -84,6 +84,23 @@ test.each([
   expect(sent.filter(({ route }) => route === posts("C-1"))).toHaveLength(times);
 });
 
+test("each try of a text or a card says to the House that it is the same one", async () => {
+  await queue("C-1", "Yes", Date.now(), [{ ctype: "property", ref_id: "DH-1" }]);
+  const keys: [string, string | null][] = [];
+  vi.stubGlobal("fetch", async (address: string, { method, headers }: RequestInit = {}) => {
+    if (method !== "POST") return Response.json([]);
+    keys.push([address.replace(/.*\//, ""), new Headers(headers).get("Idempotency-Key")]);
+    return keys.length % 2 ? unreachable() : Response.json({});
+  });
+  for (let tries = 0; tries < 3; tries += 1) await flushOutbox();
+  expect(keys).toEqual([
+    ["share-card", "Yes-1"],
+    ["share-card", "Yes-1"],
+    ["messages", "Yes-0"],
+    ["messages", "Yes-0"],
+  ]);
+});
+
 test("whoever signs in while texts go out sends none of them", async () => {
   await queue("C-1", "first", 1);
   await queue("C-2", "second", 2);

@@ -121,21 +121,21 @@ export const sendOutboxEntry = ({ account_key, cid, clientTempId }: OutboxEntry)
     if (!entry) return;
     const { body, createdAt } = entry;
     let { cards, known } = entry;
-    const sendPart = async (part: Carried, send: () => Promise<unknown>) => {
+    const sendPart = async (part: Carried, send: (onceKey: string) => Promise<unknown>) => {
       if (!known || !(await hasArrived(cid, part, known, createdAt))) {
         known = await knownMessages(account_key, cid);
         await putOutboxMessage(account_key, { ...entry, cards, known });
         if (account_key !== ownCacheKey()) throw new Error("Somebody else has signed in meanwhile");
-        noteSettled(await send());
+        noteSettled(await send(`${clientTempId}-${cards.length}`));
       }
       known = undefined;
     };
     try {
       for (const { ctype, ref_id } of entry.cards) {
-        await sendPart({ ctype, ref_id }, () => shareCard(cid, ctype, ref_id));
+        await sendPart({ ctype, ref_id }, (onceKey) => shareCard(cid, ctype, ref_id, onceKey));
         cards = cards.slice(1);
       }
-      if (body) await sendPart({ body }, () => postMessage(cid, body));
+      if (body) await sendPart({ body }, (onceKey) => postMessage(cid, body, onceKey));
     } catch (failure) {
       if (isRefusal(failure)) await putOutboxMessage(account_key, { ...entry, cards, refusal: failure.words });
       throw failure;

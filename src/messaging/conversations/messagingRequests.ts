@@ -24,20 +24,26 @@ const NOT_ABOUT_IT = [401, 428, 502, 503, 504];
 export const isRefusal = (failure: unknown): failure is HouseRefusal =>
   failure instanceof HouseRefusal && (failure.status ?? 0) >= 400 && !NOT_ABOUT_IT.includes(failure.status ?? 0);
 
+/** On a dead line nobody ever answers, and what was sent after it waits. */
+const LONGEST_SEND_MS = 60_000;
+
 export async function readMessages(cid: string, signal?: AbortSignal): Promise<ConversationMessage[]> {
   const reply = await askHouse(`${conversationPath(cid, "messages")}?limit=200`, { signal });
   return asList(reply).map(readMessage);
 }
 
-export const postMessage = (cid: string, body: string): Promise<unknown> =>
-  messagingFetch(conversationPath(cid, "messages"), { body: { body } });
+/** Sends one part of a message: its text, or a card. */
+const sendPart = (cid: string, path: string, body: object, onceKey?: string): Promise<unknown> =>
+  messagingFetch(conversationPath(cid, path), { body, onceKey, signal: AbortSignal.timeout(LONGEST_SEND_MS) });
+
+export const postMessage = (cid: string, body: string, onceKey?: string) =>
+  sendPart(cid, "messages", { body }, onceKey);
+export const shareCard = (cid: string, ctype: string, ref_id: string, onceKey?: string) =>
+  sendPart(cid, "share-card", { ctype, ref_id }, onceKey);
 
 /** Whatever came of it, the next message asks again. */
 export const markRead = (cid: string): Promise<unknown> =>
   messagingFetch(conversationPath(cid, "read"), { method: "POST" }).catch(() => {});
-
-export const shareCard = (cid: string, ctype: string, ref_id: string): Promise<unknown> =>
-  messagingFetch(conversationPath(cid, "share-card"), { body: { ctype, ref_id } });
 
 /** Opens a conversation of the member's own: with the House, their agent, their broker or a client. */
 export async function openOwnConversation(path: string): Promise<string> {

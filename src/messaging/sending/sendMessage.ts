@@ -189,7 +189,7 @@ export async function sendFile(file: WaitingFile): Promise<void> {
     if (!known || !(await hasArrived(cid, { name }, known, since))) {
       const body = await jsonWithFile({ name, mime, duration }, bytes);
       changeFile(key, { known: await knownMessages(ownCacheKey(), cid) });
-      noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body }));
+      noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body, onceKey: key }));
     }
     dropFile(file);
   } catch (failure) {

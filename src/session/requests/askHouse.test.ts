@@ -1,11 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { isPageHeld } from "../../shell/leaveReasons";
-import { askHouse, fetchFromHouse, HouseRefusal } from "./askHouse";
+import { askHouse, fetchFromHouse, HouseRefusal, type HouseRequest } from "./askHouse";
 import { houseTimeOf } from "./houseTime";
 
 const house = vi.fn<typeof fetch>();
 vi.stubGlobal("fetch", house);
 afterEach(() => house.mockReset());
+
+const MAYBE_TAKEN = "The House did not answer. It may have taken this: look before you send it again.";
 
 const answering = (body: BodyInit | null, status = 200) => house.mockResolvedValue(new Response(body, { status }));
 const failureOf = (request: Promise<unknown>) =>
@@ -75,11 +77,29 @@ test.each([
   }
 });
 
-test("a stop is the caller's own, not the House's", async () => {
+test("a stop is the caller's own, not the House's; a wait that was too long is no answer", async () => {
   house.mockRejectedValue(new TypeError("Failed to fetch"));
-  const stop = new AbortController();
-  stop.abort(new Error("left"));
-  expect(await failureOf(askHouse("/notes", { signal: stop.signal }))).toMatchObject({ message: "left" });
+  const stopped = (reason: Error) => failureOf(askHouse("/notes", { body: {}, signal: AbortSignal.abort(reason) }));
+  expect(await stopped(new Error("left"))).toMatchObject({ message: "left" });
+  expect(await stopped(new DOMException("", "TimeoutError"))).toMatchObject({ message: MAYBE_TAKEN });
+});
+
+test.each<[what: string, path: string, request: HouseRequest, key: unknown]>([
+  [
+    "what writes has a key of its own",
+    "https://client.example/api",
+    { body: {} },
+    expect.stringMatching(/^[\w-]{36}$/),
+  ],
+  ["each try of the same says the same", "https://client.example/api", { body: {}, onceKey: "m-1" }, "m-1"],
+  ["what only reads needs none", "https://client.example/api", { body: {}, repeatable: true }, undefined],
+  ["another origin may not admit it", "https://house.example", { body: {} }, undefined],
+])("a request's key: %s", async (_what, apiBase, request, key) => {
+  vi.stubGlobal("location", new URL("https://client.example/home"));
+  answering("{}");
+  await askHouse("/notes", { ...request, apiBase });
+  vi.stubGlobal("location", undefined);
+  expect(new Headers(house.mock.lastCall?.[1]?.headers).get("Idempotency-Key") ?? undefined).toEqual(key);
 });
 
 test("a form with an empty file isn't sent, and the member reads which it is", async () => {
@@ -93,7 +113,6 @@ test("a form with an empty file isn't sent, and the member reads which it is", a
 });
 
 const asks = { reads: {}, writes: { body: {} }, "may be repeated": { body: {}, repeatable: true } };
-const MAYBE_TAKEN = "The House did not answer. It may have taken this: look before you send it again.";
 
 test.each<[what: string, answer: () => unknown, read: [status: number | undefined, message: string]]>([
   ["a broken connection", () => house.mockRejectedValue(new TypeError("Failed to fetch")), [undefined, "Not there."]],

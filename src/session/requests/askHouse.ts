@@ -1,10 +1,10 @@
-import { API_BASE_URL } from "../../shell/apiAddresses";
+import { API_BASE_URL, originOf } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";
 import { getStoredToken } from "../sessionStore";
 import { noteHouseTime } from "./houseTime";
 import { replyFailureText } from "./replyFailure";
-import { asRecord, parsedJson, type ReplyRecord } from "./replyFields";
+import { asRecord, asText, parsedJson, type ReplyRecord } from "./replyFields";
 import { bearerHeader } from "./requestHeaders";
 
 export interface HouseRequest {
@@ -17,6 +17,8 @@ export interface HouseRequest {
   otherwise?: string | ((status: number) => string);
   /** It has a body, but only reads, or does no harm when it is sent twice. */
   repeatable?: boolean;
+  /** What writes says this at each try, so that the House does it once; without one, a single try has its own. */
+  onceKey?: string;
   /** The session to ask with, in place of the stored one; "" asks without any. */
   token?: string;
   /** Another back end than this page's own. */
@@ -99,6 +101,15 @@ const methodOf = ({ method, body }: HouseRequest) => method ?? (body ? "POST" : 
 /** Whatever it asked for may be done, though nobody has said so. */
 const writes = (request: HouseRequest) => methodOf(request) !== "GET" && !request.repeatable;
 
+/**
+ * When a line breaks before the answer has come, browsers send a request again by themselves. Another origin needn't admit
+ * the header, and would then refuse every write.
+ */
+const onceHeader = (request: HouseRequest, apiBase: string): Record<string, string> =>
+  writes(request) && originOf(apiBase) === globalThis.location?.origin
+    ? { "Idempotency-Key": request.onceKey ?? crypto.randomUUID() }
+    : {};
+
 /** What a request fails with that got no answer, or none that can be understood: the same for all that write. */
 function unanswered(request: HouseRequest, unsaid: string, status?: number): HouseRefusal {
   if (writes(request)) return maybeTaken();
@@ -119,15 +130,24 @@ export async function accepted(reply: Response, request: HouseRequest = {}): Pro
   throw new HouseRefusal(message, reply.status, asRecord(body), words, !words && !unsaid);
 }
 
+/** What was called off fails with its signal's reason; what took too long has got no answer. */
+function throwIfCalledOff(signal?: AbortSignal): void {
+  if (asText(asRecord(signal?.reason).name) !== "TimeoutError") signal?.throwIfAborted();
+}
+
 /**
- * Asks the House for what isn't JSON: bytes, a text, a stream. Hands on a success; a refusal and a lost connection fail
- * with a `HouseRefusal`, an aborted request with its signal's reason.
+ * Asks the House for what isn't JSON: bytes, a text, a stream. Hands on a success; a refusal, a lost connection and a
+ * time-out fail with a `HouseRefusal`, an aborted request with its signal's reason.
  */
 export async function fetchFromHouse(path: string, request: HouseRequest = {}): Promise<Response> {
   const { body, signal, keepalive, token = getStoredToken(), apiBase = API_BASE_URL } = request;
   if (body instanceof FormData) refuseEmptyFiles(body);
   const asItIs = body !== undefined && isSentAsItIs(body);
-  const headers = { ...bearerHeader(token), ...(body && !asItIs && { "Content-Type": "application/json" }) };
+  const headers = {
+    ...bearerHeader(token),
+    ...(body && !asItIs && { "Content-Type": "application/json" }),
+    ...onceHeader(request, apiBase),
+  };
   // Words are kept beyond the page, files aren't.
   const letPageGo = asItIs && writes(request) ? holdPage("A form or a file is on its way") : undefined;
   let reply: Response;
@@ -140,7 +160,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
       ...(body && { body: asItIs ? (body as BodyInit) : JSON.stringify(body) }),
     });
   } catch {
-    signal?.throwIfAborted();
+    throwIfCalledOff(signal);
     throw unanswered(request, NO_ANSWER);
   } finally {
     letPageGo?.();
@@ -163,7 +183,7 @@ export async function askHouse(path: string, { mayBeEmpty, confirms, ...request 
   // A body that breaks off is no answer either.
   const text = await reply.text().catch(() => "");
   const body = parsedJson(text);
-  request.signal?.throwIfAborted();
+  throwIfCalledOff(request.signal);
   // Other text is somebody else's answer, such as that of a hotel's network: what was sent never reached the House. Null
   // says that something was done, but answers no question.
   const isEmpty = !text.trim() || (body === null && !writes(request));
