@@ -12,6 +12,7 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { tellVaultFiled } from "../../vault/vaultNews";
+import { formatMessageTime } from "../conversations/conversationLabels";
 import type { ConversationMessage } from "../conversations/conversationRecords";
 import { AuthedImage, downloadMessageAttachment } from "../conversations/messageAttachments";
 import { conversationPath, messagingFetch } from "../conversations/messagingRequests";
@@ -114,7 +115,8 @@ interface MessageBubbleProps {
   id: string;
   /** The member's own account: their messages stand at the right. */
   ownId: string;
-  timeOf: (created: number) => string;
+  /** As `toDateString` writes it: a message of another day says its own. */
+  today: string;
   /** Who writes, and whether their name stands above their words. It is read aloud in any case. */
   senderOf: (account: string) => { name: string; isShown: boolean };
 }
@@ -128,7 +130,7 @@ function OwnTicks({ conversation, message }: { conversation: OpenedConversation;
 
 /** One message. It follows its own record alone, so a new one leaves the others untouched. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
-  const { conversation, id, ownId, timeOf, senderOf } = props;
+  const { conversation, id, ownId, today, senderOf } = props;
   const { cid, messages } = conversation;
   const message = useSyncExternalStore(
     useCallback((changed) => messages.onMessage(id, changed), [messages, id]),
@@ -171,7 +173,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         </div>
         <div className={styles.under}>
           <span>
-            {timeOf(created)}
+            {formatMessageTime(created, new Date(today))}
             {edited && !deleted ? " · edited" : null}
           </span>
           {sender.isShown ? null : channel}

@@ -29,7 +29,10 @@ beforeEach(async () => {
   sessionStorage.clear();
   await clearMessageCache(ownCacheKey());
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 const openScreen = (width: number) =>
   render(
@@ -85,6 +88,20 @@ test("in a group under somebody else's name each message says who wrote it", asy
   const name = screen.getByRole("article").getByText("Yusuf Haddad");
   await expect.element(name).toBeVisible();
   expect(name.element().getBoundingClientRect().width).toBeGreaterThan(20);
+});
+
+test("a message that stays on screen over midnight gets its day", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 2, 5, 23, 59) });
+  const created = new Date(2026, 2, 5, 10).getTime();
+  const late = [{ id: "M-4", sender_id: "AC-2", body: "See you at nine", created }];
+  standInHouse({ ...answers, "GET /messaging/conversations/C-1/messages?limit=200": late });
+  const screen = await openScreen(1000);
+  await screen.getByRole("navigation").getByRole("button", { name: "ZORV QENT" }).click();
+  const message = screen.getByRole("article");
+  await expect.element(message.getByText("10:00", { exact: true })).toBeVisible();
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 1));
+  raise("zorv:house-news");
+  await expect.element(message.getByText("5 Mar, 10:00")).toBeVisible();
 });
 
 test("a text on its way is never shown as one that waits", async () => {

@@ -88,7 +88,7 @@ export function ConversationPane({
   useShown(pane, opened.setShown);
 
   const title = conversationTitle(conversation);
-  const { timeOf, namesAssistant } = settings;
+  const { namesAssistant } = settings;
   const names = useSyncExternalStore(core.names.subscribe, core.names.get);
   // Whoever begins a group names it: it may bear the name of somebody else, or the House's.
   const isGroup = conversation?.kind === "group";
@@ -100,9 +100,10 @@ export function ConversationPane({
     },
     [namesAssistant, names, isGroup],
   );
+  const today = new Date().toDateString();
   const row = useCallback(
-    (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} timeOf={timeOf} senderOf={senderOf} />,
-    [opened, ownId, timeOf, senderOf],
+    (id: string) => <MessageBubble conversation={opened} id={id} ownId={ownId} today={today} senderOf={senderOf} />,
+    [opened, ownId, today, senderOf],
   );
 
   /** Goes before what the member has written. */

@@ -4,7 +4,7 @@ import { asRecord } from "../../session/requests/replyFields";
 import { readStoredMember } from "../../session/sessionStore";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
-import { composerPlaceholder, formatMessageTime } from "../conversations/conversationLabels";
+import { composerPlaceholder } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
 import { conversationPath, openOwnConversation, startHouseRoom } from "../conversations/messagingRequests";
 import { ClientPicker, type ClientSeat } from "../partner/ClientPicker";
@@ -27,7 +27,6 @@ const PARTNER_SCREEN: ScreenSettings = {
   back: "Back",
   noConversations: CLIENT_SCREEN.noConversations,
   placeholder: (conversation) => composerPlaceholder(conversation),
-  timeOf: formatMessageTime,
   Avatar: ProfileAvatar,
   showsWhoInHead: false,
   namesAssistant: true,

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { composerPlaceholder, formatMessageTime } from "../conversations/conversationLabels";
+import { composerPlaceholder } from "../conversations/conversationLabels";
 import type { Conversation } from "../conversations/conversationRecords";
 import { InitialsAvatar } from "./InitialsAvatar";
 
@@ -24,8 +24,6 @@ export interface ScreenSettings {
   /** In place of an empty list. */
   noConversations: string;
   placeholder: (conversation: Conversation | undefined) => string;
-  /** When a message was written, as it stands below it. */
-  timeOf: (created: number) => string;
   /** Stands for somebody. */
   Avatar: ComponentType<AvatarProps>;
   /** It also stands above the open conversation, where the list is out of sight. */
@@ -42,7 +40,6 @@ export const CLIENT_SCREEN: ScreenSettings = {
   noConversations: "No conversations yet — tap “+ The House” to message the desk.",
   placeholder: (conversation) =>
     composerPlaceholder(conversation, "Message the House… (type @ to attach Vault or Property)"),
-  timeOf: formatMessageTime,
   Avatar: InitialsAvatar,
   showsWhoInHead: true,
   namesAssistant: false,
