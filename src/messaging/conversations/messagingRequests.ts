@@ -60,7 +60,9 @@ export async function startHouseRoom(): Promise<{ id: string; existing: boolean 
 
 /** Lets a page into the live database, as the account that it names; without a token where the House offers none. */
 export async function askLiveToken(): Promise<{ token: string; account: string }> {
-  const reply = asRecord(await askUnlessRefused("/messaging/live-token"));
+  // It may meet a connection that has died in a sleep.
+  const signal = AbortSignal.timeout(20_000);
+  const reply = asRecord(await askUnlessRefused("/messaging/live-token", { signal }));
   return { token: asText(reply.token), account: asText(reply.account_id) };
 }
 

@@ -1,8 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { standInHouse } from "../../session/standInHouse";
+import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { createHouseDatabase } from "./houseDatabase";
 
-afterEach(() => vi.unstubAllGlobals());
+/** A page has one, which ends with it. */
+const database = createHouseDatabase();
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 /** Sockets of a House that lets in whoever names this token. */
 function standInSockets(valid: () => string) {
@@ -33,7 +38,6 @@ test("a link that ends comes back with the session of that time, and then tells 
   let session = "first";
   standInHouse({ "GET /messaging/live-token": () => ({ token: session, account_id: "AC-1" }) });
   const sockets = standInSockets(() => session);
-  const database = createHouseDatabase();
   await database.signIn(session);
   const told: unknown[] = [];
   database.listen({ collection: "conversations/C-1/messages" }, (documents) =>
@@ -51,4 +55,38 @@ test("a link that ends comes back with the session of that time, and then tells 
   ];
   sockets[1]?.tell({ type: "documents", id: 1, whole: true, documents });
   expect(told).toEqual([["M-1"], ["M-1", "M-2"]]);
+});
+
+test("a link that answers stays, be it late; one that only looks open is replaced", async () => {
+  vi.useFakeTimers();
+  let token = { token: "own", account_id: "AC-1" } as object;
+  standInHouse({ "GET /messaging/live-token": () => token });
+  const sockets = standInSockets(() => "own");
+  const isIn = database.signIn("own");
+  await vi.advanceTimersByTimeAsync(0);
+  await isIn;
+  const [first] = sockets;
+  const sign = { type: "refused", id: 0 };
+  const before = first?.asked.length;
+  for (let times = 0; times < 5; times++) {
+    await vi.advanceTimersByTimeAsync(26_000);
+    first?.tell(sign);
+  }
+  expect(first?.asked.slice(before)).toEqual(Array(5).fill(undefined));
+
+  const late = heldAnswer();
+  token = late.answer();
+  window.dispatchEvent(new Event("online"));
+  await vi.advanceTimersByTimeAsync(6000);
+  first?.tell(sign);
+  late.give({ token: "own" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(sockets).toHaveLength(1);
+
+  token = { token: "own" };
+  document.dispatchEvent(new Event("visibilitychange"));
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(sockets).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(24_000);
+  expect([sockets.length, database.isSignedIn()]).toEqual([2, true]);
 });

@@ -1,3 +1,4 @@
+import { hearReturn } from "../../session/loading/houseReading";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId } from "../../session/requests/replyRecords";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -6,6 +7,9 @@ import type { LiveDocument, LiveQuery, RealtimeDatabase } from "./realtimeDataba
 
 /** How long to wait before the next attempt; the last of them counts from then on. */
 const WAITS = [500, 1500, 4000, 10_000];
+/** After a sleep, or on another network, a dead link looks open: the House is asked for a sign of life after such a silence. */
+const SILENCE_MS = 25_000;
+const ANSWER_MS = 5000;
 
 interface Listener {
   query: LiveQuery;
@@ -34,7 +38,9 @@ export function createHouseDatabase(): RealtimeDatabase {
   let socket: WebSocket | undefined;
   let isOpen = false;
   let attempts = 0;
-  let nextAttempt: ReturnType<typeof setTimeout> | undefined;
+  /** The House was asked for a sign of life, and has said nothing since. */
+  let isAsked = false;
+  let next: ReturnType<typeof setTimeout> | undefined;
   let last = 0;
 
   const send = (frame: object) => {
@@ -61,19 +67,38 @@ export function createHouseDatabase(): RealtimeDatabase {
     listener.changed(ordered(listener));
   }
 
+  /** Of what it is told to do, only the last counts. */
+  function after(wait: number | undefined, act: () => void): void {
+    clearTimeout(next);
+    next = setTimeout(act, wait);
+  }
+
+  function askForSign(): void {
+    if (!isOpen || isAsked) return;
+    isAsked = true;
+    // Without a collection it can only be refused, which is a sign.
+    send({ type: "listen", id: 0 });
+    after(ANSWER_MS, comeBack);
+  }
+
   /** Settles once the House has let the member in, or hasn't. */
   function connect(token: string): Promise<void> {
+    const former = socket;
+    isOpen = false;
     return new Promise((resolve, reject) => {
       const own = new WebSocket(addressOf("/messaging/live"));
       socket = own;
+      former?.close();
       own.onopen = () => own.send(JSON.stringify({ type: "sign-in", token }));
       own.onmessage = ({ data }) => {
         // An old attempt may still speak.
         if (socket !== own) return;
+        isAsked = false;
+        attempts = 0;
+        after(SILENCE_MS, askForSign);
         const frame = parsedRecord(asText(data));
         if (frame.type === "signed-in") {
           isOpen = true;
-          attempts = 0;
           for (const [id, listener] of listeners) ask(id, listener);
           resolve();
         } else take(frame);
@@ -83,32 +108,31 @@ export function createHouseDatabase(): RealtimeDatabase {
         if (socket !== own) return;
         const wasOpen = isOpen;
         isOpen = false;
-        if (wasOpen || attempts > 0) comeBack();
+        if (wasOpen || attempts > 0) tryLater();
       };
     });
   }
 
-  function comeBack(): void {
-    const wait = WAITS[Math.min(attempts, WAITS.length - 1)];
+  const tryLater = () => after(WAITS[Math.min(attempts, WAITS.length - 1)], comeBack);
+
+  async function comeBack(): Promise<void> {
     attempts += 1;
-    nextAttempt = setTimeout(async () => {
-      const ended = socket;
-      // The session may have been renewed since.
-      const { token } = await askLiveToken().catch(() => ({ token: "" }));
-      if (socket !== ended) return;
-      if (token) connect(token).catch(() => {});
-      else comeBack();
-    }, wait);
+    const own = next;
+    // The session may have been renewed since.
+    const { token } = await askLiveToken().catch(() => ({ token: "" }));
+    // A late sign counts, too: the page was busy, or the line is slow.
+    if (next !== own) return;
+    if (!token) return tryLater();
+    connect(token).catch(() => {});
+    after(SILENCE_MS, comeBack);
   }
 
+  hearReturn(askForSign);
   return {
     signIn: async (token) => {
-      clearTimeout(nextAttempt);
-      const former = socket;
-      socket = undefined;
-      isOpen = false;
+      clearTimeout(next);
+      next = undefined;
       attempts = 0;
-      former?.close();
       await connect(token);
     },
     isSignedIn: () => isOpen,
