@@ -121,9 +121,8 @@ export function startLiveLink(database: RealtimeDatabase): LiveLink {
   }
 
   const tryAgain = () => {
-    if (state.get().mode === "off" && document.visibilityState === "visible") void start();
+    if (state.get().mode === "off") void start();
   };
-  window.addEventListener("online", tryAgain);
   const stops = [hearReturn(tryAgain), hear("zq:session-restored", () => void start())];
   void start();
   return {
@@ -132,7 +131,6 @@ export function startLiveLink(database: RealtimeDatabase): LiveLink {
     stop: () => {
       endRun();
       for (const stop of stops) stop();
-      window.removeEventListener("online", tryAgain);
     },
   };
 }

@@ -163,7 +163,7 @@ export function tellHouseNews(): void {
   raise("zorv:house-news");
 }
 
-/** Tells when things may stand otherwise: the member returns to the page, or the House has moved something. */
+/** Tells when things may stand otherwise: the member or the network returns, or the House has moved something. */
 export function hearReturn(listener: () => void): () => void {
   if (typeof document === "undefined") return () => {};
   const stopNews = hear("zorv:house-news", listener);
@@ -171,8 +171,10 @@ export function hearReturn(listener: () => void): () => void {
     if (document.visibilityState === "visible") listener();
   };
   document.addEventListener("visibilitychange", onChange);
+  window.addEventListener("online", onChange);
   return () => {
     document.removeEventListener("visibilitychange", onChange);
+    window.removeEventListener("online", onChange);
     stopNews();
   };
 }
