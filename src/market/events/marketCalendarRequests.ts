@@ -20,7 +20,7 @@ const UNREADABLE = "the market calendar returned an unreadable body";
 const refusalOf = (failure: unknown): Pick<HouseRefusal, "status" | "message"> =>
   failure instanceof HouseRefusal ? failure : { message: String(failure) };
 
-/** Reads so many days of the market calendar. It throws only when it is stopped. */
+/** Reads so many days of the market calendar. It throws only when it is stopped, or nobody answers. */
 export async function loadMarketCalendar(start: string, days: number, signal: AbortSignal): Promise<MarketReading> {
   try {
     const query = new URLSearchParams({ ...(start && { start }), days: String(days) });
@@ -28,9 +28,8 @@ export async function loadMarketCalendar(start: string, days: number, signal: Ab
     if (!payload) return { state: "failed", detail: UNREADABLE };
     return { state: payload.events ? "ready" : "unavailable", payload, detail: "" };
   } catch (failure) {
-    signal.throwIfAborted();
-    const { status, message } = refusalOf(failure);
-    if (!status) return { state: "failed", detail: message };
+    const { status } = refusalOf(failure);
+    if (!status) throw failure;
     if (status === 404) return { state: "off", detail: "" };
     if (status === 401 || status === 403) {
       return { state: "denied", detail: "this session may not read the market calendar" };

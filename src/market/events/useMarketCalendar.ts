@@ -7,7 +7,7 @@ import { type MarketCalendarPrefs, marketByDay } from "./marketEvents";
 
 /** The market events of so many days from a day on, with the member's choice of what they follow. */
 export function useMarketCalendar({ start = "", days = 45 }: { start?: string; days?: number }) {
-  const { answer, loading, reload } = useLoaded(
+  const { answer, error, loading, reload } = useLoaded(
     `market ${start} ${days}`,
     (signal) => loadMarketCalendar(start, days, signal),
     { keepsLast: true },
@@ -51,7 +51,8 @@ export function useMarketCalendar({ start = "", days = 45 }: { start?: string; d
     [reload],
   );
 
-  const { state, detail }: MarketReading = unsaved ?? answer ?? { state: "loading", detail: "" };
+  const read: MarketReading | undefined = error ? { state: "failed", detail: error } : answer;
+  const { state, detail } = unsaved ?? read ?? { state: "loading", detail: "" };
   const shown: MarketState = loading ? "loading" : state;
   const events = shown === "ready" ? answer?.payload?.events : undefined;
   const byDay = useMemo(() => marketByDay(events), [events]);

@@ -106,6 +106,16 @@ test("the watchlist takes each symbol once and says why an empty one shows nothi
     .toBeVisible();
 });
 
+test("what nobody answered is read again when the network returns", async () => {
+  let answer = (): object => Promise.reject(new TypeError("offline"));
+  standInHouse({ [`GET /calendar/market?start=${DAY}&days=45`]: () => answer() });
+  const screen = await render(<Calendar />);
+  await expect.element(screen.getByRole("alert")).toHaveTextContent("COULD NOT BE REACHED");
+  answer = read;
+  window.dispatchEvent(new Event("online"));
+  await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("a refused change is told until the calendar is read again, and costs nothing typed", async () => {
   listen(refused(403, "Not you."));
   const screen = await render(<Calendar />);
