@@ -64,6 +64,8 @@ test("whoever follows a conversation is told what is new in it, until they leave
   for (const [at, part] of ["messages", "reads", "typing"].entries()) {
     expect(await strangers.listen(at, `conversations/${id}/${part}`)).toEqual({ type: "refused", id: at });
   }
+  theirs.say({ type: "listen", id: 0 });
+  expect(await theirs.next(0)).toEqual({ type: "refused", id: 0 });
 
   await house.post(`/messaging/conversations/${id}/messages`, { body: "Shall we see it?" }, layla);
   const told = await theirs.next(1);

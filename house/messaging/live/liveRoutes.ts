@@ -18,6 +18,8 @@ interface Listening {
  * listen  {id, collection, containing?: {field, value}, order_by?}   answered by `documents` or `refused`
  * stop    {id}
  * merge   {path, members}                                            `at` is the House's own time
+ *
+ * A `listen` without a collection is refused at once: by that a page knows that the link still lives.
  */
 export const liveRoutes: Routes = ({ members, app }, house) => {
   const { store } = house;
