@@ -18,7 +18,10 @@ type Fault =
   | "answer lost"
   /** Only half of the chunk arrives, or nothing of it is kept. */
   | "half"
+  | "half, answer lost"
   | "nothing kept"
+  /** The server is busy, and afterwards knows nothing of what it had. */
+  | "forgotten"
   /** The server says that it expects another offset. */
   | "wrong offset"
   | "wrong offset, no range"
@@ -42,6 +45,10 @@ function openStorage(faults: (Fault | undefined)[] = [], probeFaults: (Fault | u
     log.push(isProbe ? "?" : `${Number(first) / CHUNK}`);
     const fault = (isProbe ? probeFaults : faults).shift();
     if (fault === "lost") throw new TypeError("Failed to fetch");
+    if (fault === "forgotten") {
+      held = Buffer.alloc(0);
+      return new Response(null, { status: 503 });
+    }
     if (typeof fault === "number") return Response.json({ detail: "Not now" }, { status: fault });
     if (isProbe) return state(Number(total));
 
@@ -49,8 +56,9 @@ function openStorage(faults: (Fault | undefined)[] = [], probeFaults: (Fault | u
     if (fault === "wrong offset, no range") return new Response(null, { status: 409 });
     if (fault === "wrong offset") return state(Number(total), 409);
     if (fault === "nothing kept") return new Response(null, { status: 308, headers: { Range: "" } });
-    held = Buffer.concat([held.subarray(0, Number(first)), fault === "half" ? chunk.subarray(0, CHUNK / 2) : chunk]);
-    if (fault === "answer lost") throw new TypeError("Failed to fetch");
+    const kept = fault?.startsWith("half") ? chunk.subarray(0, CHUNK / 2) : chunk;
+    held = Buffer.concat([held.subarray(0, Number(first)), kept]);
+    if (fault?.endsWith("answer lost")) throw new TypeError("Failed to fetch");
     if (fault === "no range") return new Response(null, { status: 308 });
     return state(Number(total));
   };
@@ -97,6 +105,12 @@ test.each<[what: string, faults: (Fault | undefined)[], probes: (Fault | undefin
   ["only the answer is lost", [undefined, "answer lost"], [], "0 1 ? 2"],
   ["the last answer is lost", [undefined, undefined, "answer lost"], [], "0 1 2 ?"],
   ["half a chunk arrives", ["half"], [], "0 0.5 1.5"],
+  [
+    "the line breaks again and again, each time with more arrived",
+    Array(4).fill("half, answer lost"),
+    [],
+    "0 ? 0.5 ? 1 ? 1.5 ? 2",
+  ],
   ["the server keeps nothing three times", ["nothing kept", "nothing kept", "nothing kept"], [], "0 0 0 0 1 2"],
   ["the server expects an earlier offset", [undefined, "no range", "wrong offset"], [], "0 1 2 2"],
   ["a 409 tells no offset", [undefined, "wrong offset, no range"], [], "0 1 ? 1 2"],
@@ -121,6 +135,7 @@ test.each<[faults: Fault[], probes: Fault[], requests: number, message: string]>
     "Resumable upload stalled: server committed byte offset did not advance",
   ],
   [Array(4).fill("wrong offset, no range"), [], 7, "Chunk upload failed (409)"],
+  [Array(4).fill([undefined, "forgotten"]).flat(), [], 11, "Chunk upload failed (503)"],
 ])("a transfer gives up after three retries: %j %j", async (faults, probes, requests, message) => {
   const storage = openStorage(faults, probes);
   expect((await send(storage)).outcome).toBe(message);

@@ -127,7 +127,17 @@ export async function streamResumableChunks({
   // A browser without a network says "offline" although it reaches a server on the same machine.
   const startedOffline = isOffline();
   let offset = 0;
+  /** The most that the server has held so far. */
+  let most = 0;
   let retries = 0;
+
+  /** Only bytes that the server never had before are progress, however it tells of them. */
+  const goOnFrom = (held: number) => {
+    offset = held;
+    if (held <= most) return;
+    most = held;
+    retries = 0;
+  };
 
   const sendChunk = (end: number) =>
     fetchImpl(address, {
@@ -142,7 +152,7 @@ export async function streamResumableChunks({
     const headers = { "Content-Range": `bytes */${total}`, ...session };
     const reply = await fetchImpl(address, { method: "PUT", headers, signal });
     if (isComplete(reply)) offset = total;
-    else if (reply.status === 308) offset = committedOffsetFromRange(reply.headers.get("Range"));
+    else if (reply.status === 308) goOnFrom(committedOffsetFromRange(reply.headers.get("Range")));
     else throw new UploadRefusal(await readUploadErrorDetail(reply, "Resumable upload status probe failed"));
   };
 
@@ -155,8 +165,7 @@ export async function streamResumableChunks({
     } else if (reply.status === 308) {
       const held = Math.min(total, range === null ? end : committedOffsetFromRange(range, end));
       if (held > offset) {
-        offset = held;
-        retries = 0;
+        goOnFrom(held);
         onProgress?.({ loaded: held, total, percent: Math.min(99, Math.round((100 * held) / total)) });
         return;
       }
@@ -166,7 +175,7 @@ export async function streamResumableChunks({
       }
     } else if (reply.status === 409 && range !== null && retries < maxRetries) {
       retries += 1;
-      offset = committedOffsetFromRange(range);
+      goOnFrom(committedOffsetFromRange(range));
     } else if (isPassing(reply) && retries < maxRetries) {
       retries += 1;
       await findOffset();
