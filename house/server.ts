@@ -93,7 +93,8 @@ interface OpenSite {
 }
 
 function listen(site: Site, port: number): Promise<OpenSite> {
-  const server = createServer((request, response) => welcome(site, request, response));
+  // A large file on a slow line takes longer than the five minutes that a request usually has.
+  const server = createServer({ requestTimeout: 0 }, (request, response) => welcome(site, request, response));
   server.on("upgrade", (request, socket, head) => {
     if (site.upgrade && request.headers.host === `localhost:${site.port}`) site.upgrade(request, socket, head);
     else socket.destroy();

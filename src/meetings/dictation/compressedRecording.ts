@@ -13,7 +13,12 @@ export function recordSpeech(stream: MediaStream): SpeechRecording {
     checkIsIOS() || isDesktopShell()
       ? ["audio/mp4", "audio/aac", "audio/webm"]
       : ["audio/webm;codecs=opus", "audio/webm", "audio/mp4"];
-  const recorder = new MediaRecorder(stream, { mimeType: types.find((type) => MediaRecorder.isTypeSupported(type)) });
+  const mimeType = types.find((type) => MediaRecorder.isTypeSupported(type));
+  const recorder = new MediaRecorder(stream, {
+    mimeType,
+    // Enough to understand words by. Apple's encoder, which makes no webm, refuses less than 32.
+    audioBitsPerSecond: mimeType?.startsWith("audio/webm") ? 24_000 : 32_000,
+  });
   const pieces: Blob[] = [];
   const ended = new Promise((resolve) => recorder.addEventListener("stop", resolve));
   recorder.addEventListener("dataavailable", ({ data }) => pieces.push(data));

@@ -17,7 +17,7 @@ export const DICTATION_WS_BUFFERED_MAX_BYTES = 512 * 1024;
 export const DICTATION_LOCAL_PCM_MAX_BYTES = 16_000 * 2 * 60;
 
 export const DICTATION_LONGEST_MS = 60_000;
-/** How long the last words may take after the member has stopped. */
+/** How long the next words may take after the member has stopped. */
 export const DICTATION_FINAL_WAIT_MS = 3800;
 /** A microphone that never gets louder than this is muted. */
 export const SILENT_RMS = 0.004;

@@ -42,7 +42,13 @@ export async function streamedDictation(view: DictationView, life: AbortSignal):
   let hasShownWords = false;
   let copy: ArrayBuffer[] = [];
   let onLastWords = () => {};
+  let finalWait: ReturnType<typeof setTimeout> | undefined;
 
+  /** On a slow line the House still hears what was said a while ago: each word that comes is a sign of more. */
+  const awaitWords = () => {
+    clearTimeout(finalWait);
+    finalWait = setTimeout(onLastWords, DICTATION_FINAL_WAIT_MS);
+  };
   const leaveSocket = () => {
     dictationWs.stopUtterance(utteranceId, { discardLate: true });
     utteranceId = "";
@@ -66,6 +72,7 @@ export async function streamedDictation(view: DictationView, life: AbortSignal):
       recording?.stop();
       recording = undefined;
       view.show({ micError: "" });
+      if (!isListening) awaitWords();
     }
     write(words);
     view.show({ interimText: splice.getDictated() });
@@ -127,7 +134,7 @@ export async function streamedDictation(view: DictationView, life: AbortSignal):
     if (isHeard && utteranceId) {
       await new Promise<void>((resolve) => {
         onLastWords = resolve;
-        setTimeout(resolve, DICTATION_FINAL_WAIT_MS);
+        awaitWords();
         if (!dictationWs.stopUtterance(utteranceId)) resolve();
       });
     }

@@ -63,6 +63,7 @@ afterEach(() => {
   dictationWs.disconnect();
   changeKeptText(KEY, "");
   onSend.mockReset();
+  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   document.getElementById("zq-dictation-tooltip")?.remove();
@@ -119,6 +120,24 @@ test("words come into the middle of a text while they are spoken, and the last o
   expect(field.value).toBe("Hello big world, hello again!");
   expect(tracks.at(-1)?.readyState).toBe("ended");
   expect(document.getElementById("zq-speech-status-pill")).toBeNull();
+});
+
+test("on a slow line the last words may take long, as long as each is soon followed by the next", async () => {
+  const { screen, field, socket, say, finish, isIdle } = await speakIntoText();
+  socket.accept();
+  say("interim", "big");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await finish();
+  for (const words of ["big wide", "big wide world", "big wide world, hello"]) {
+    await vi.advanceTimersByTimeAsync(3700);
+    say("interim", words);
+  }
+  await vi.advanceTimersByTimeAsync(3700);
+  expect(screen.getByRole("button", { name: "Dictate" }).query()).toBeNull();
+  await vi.advanceTimersByTimeAsync(100);
+  vi.useRealTimers();
+  await isIdle();
+  expect(field.value).toBe("Hello big wide world, hello again");
 });
 
 test("without the socket the recording is put into words, in its place, whatever was typed meanwhile", async () => {
