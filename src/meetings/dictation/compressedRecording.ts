@@ -16,7 +16,7 @@ export function recordSpeech(stream: MediaStream): SpeechRecording {
   const mimeType = types.find((type) => MediaRecorder.isTypeSupported(type));
   const recorder = new MediaRecorder(stream, {
     mimeType,
-    // Enough to understand words by. Apple's encoder, which makes no webm, refuses less than 32.
+    // Enough to understand words by. Apple's encoder for MP4 refuses less than 32.
     audioBitsPerSecond: mimeType?.startsWith("audio/webm") ? 24_000 : 32_000,
   });
   const pieces: Blob[] = [];
