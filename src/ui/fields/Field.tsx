@@ -1,4 +1,4 @@
-import { type ComponentPropsWithoutRef, type ReactNode, useId } from "react";
+import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useId, useState } from "react";
 import { useFocusWhen } from "../focus/useFocusWhen";
 import { latinDigits } from "../formats/writtenAmounts";
 import { HiddenText } from "../primitives/HiddenText";
@@ -49,32 +49,40 @@ interface TextFieldProps extends FieldLabel, FocusOnOpen, ComponentPropsWithoutR
   "data-testid"?: string;
 }
 
-/** Leaves the digits that the House reads in a field for figures or a code, whichever keypad they were typed on. */
-function readDigits(field: HTMLInputElement) {
-  const latin = latinDigits(field.value);
-  const isForDigits = field.inputMode || field.type === "tel" || field.autocomplete === "one-time-code";
-  if (latin === field.value || !isForDigits) return;
-  const { selectionStart, selectionEnd } = field;
-  field.value = latin;
-  field.setSelectionRange(selectionStart, selectionEnd);
+/** What a field for figures or a code holds in the digits that the House reads, whichever keyboard they were typed on. */
+function readDigits({ value, inputMode, type, autocomplete }: HTMLInputElement): string {
+  return inputMode || type === "tel" || autocomplete === "one-time-code" ? latinDigits(value) : value;
 }
 
 export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...input }: TextFieldProps) {
   const element = useFocusWhen<HTMLInputElement>(Boolean(focusOnOpen) && !input.disabled);
   const className = classNames(styles.control, code && styles.code, wordy && styles.wordy, input.className);
+  /** What an input method is still writing: were its digits changed meanwhile, it would write them twice. */
+  const [unfinished, setUnfinished] = useState<string>();
+  const hear = (event: ChangeEvent<HTMLInputElement>) => {
+    const { target, nativeEvent } = event;
+    const { value, selectionStart, selectionEnd } = target;
+    const latin = readDigits(target);
+    const isUnfinished = latin !== value && (nativeEvent as InputEvent).isComposing;
+    setUnfinished(isUnfinished ? value : undefined);
+    if (isUnfinished) return;
+    if (latin !== value) {
+      target.value = latin;
+      target.setSelectionRange(selectionStart, selectionEnd);
+    }
+    input.onChange?.(event);
+  };
   return (
     <Labelled label={label} labelHidden={labelHidden}>
       <input
         ref={element}
         {...input}
+        value={unfinished ?? input.value}
         className={className}
-        onChange={
-          input.onChange &&
-          ((event) => {
-            readDigits(event.target);
-            input.onChange?.(event);
-          })
-        }
+        onChange={input.onChange && hear}
+        onCompositionEnd={(event) => {
+          if (unfinished !== undefined) hear(event as unknown as ChangeEvent<HTMLInputElement>);
+        }}
       />
       {wordy ? (
         <span aria-hidden="true" className={styles.words}>

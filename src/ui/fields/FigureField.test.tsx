@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { ErrorStrip } from "../primitives/ErrorStrip";
 import { FigureField } from "./FigureField";
@@ -29,6 +29,7 @@ test.each([
   ["3200000.00", { fils: true }, "3,200,000.00", "3200000", "AED 3,200,000"],
   ["٣٢٠٠٠٠٠", {}, "3,200,000", "3200000", ""],
   ["٨٫١ million", {}, "8.1 million", "8100000", "AED 8,100,000"],
+  ["３，２００，０００．５", { fils: true }, "3,200,000.5", "3200000.5", "AED 3,200,000.50"],
   ["8.1", { fils: true }, "8.1", "8.1", "AED 8.10"],
   ["8.1k", { fils: true, currency: "USD" }, "8.1k", "8100", "USD 8,100"],
   ["118.5", { unit: "sqft" }, "118.5", "119", "119 sqft"],
@@ -43,6 +44,22 @@ test.each([
   await expect.element(screen.getByLabelText("Figure")).toHaveAccessibleDescription(note);
   await userEvent.keyboard("{Enter}");
   expect(onSend).toHaveBeenCalledExactlyOnceWith(sent);
+});
+
+test("digits that an input method composes are read once it is done with them", async () => {
+  const onSend = vi.fn();
+  const screen = await render(<Form onSend={onSend} />);
+  const field = screen.getByLabelText("Figure");
+  await field.click();
+  await userEvent.keyboard("3200");
+  for (const text of ["０", "００", "０００"]) {
+    await cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await expect.element(field).toHaveValue("3,200０００");
+  await cdp().send("Input.insertText", { text: "０００" });
+  await expect.element(field).toHaveValue("3,200,000");
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).toHaveBeenCalledExactlyOnceWith("3200000");
 });
 
 test.each([

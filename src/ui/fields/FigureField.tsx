@@ -32,7 +32,7 @@ function grouped(text: string): string {
  */
 function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInputElement>): string {
   const { inputType = "", data } = nativeEvent as Partial<InputEvent>;
-  const isDigitKey = inputType.startsWith("delete") || /^\p{Nd}$/u.test(data ?? "");
+  const isDigitKey = inputType.startsWith("delete") || /^\p{Nd}+$/u.test(data ?? "");
   const isGrouped = grouped(withoutGroups(shown)) === shown;
   return grouped(isDigitKey && isGrouped ? withoutGroups(target.value) : target.value);
 }

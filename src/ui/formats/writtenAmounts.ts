@@ -11,10 +11,12 @@ export function unitFactor(unit: string): number | undefined {
   return word.startsWith("k") || word === "thousand" ? 1_000 : undefined;
 }
 
-/** Digits and signs of Arabic and Persian keypads as the House reads them, each in its place. */
+/** Digits and signs of Arabic, Persian and Japanese keyboards as the House reads them, each in its place. */
 export const latinDigits = (text: string): string =>
   text
     .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    // Japanese ones are only wider.
+    .replace(/[\uff0b-\uff19]/g, (wide) => wide.normalize("NFKC"))
     .replaceAll("\u066b", ".")
     // A comma would be a decimal one on some devices.
     .replaceAll("\u066c", "'");
