@@ -15,7 +15,7 @@ import { CapabilitiesDrawer, type CapabilityCard } from "./CapabilitiesDrawer";
 import styles from "./CommandHeader.module.css";
 import { type HeaderMember, HeaderMenu, type HeaderMenuItem } from "./HeaderMenu";
 import { HouseSelector } from "./HouseSelector";
-import { useHeaderLayout } from "./headerBands";
+import { useFittingLayout } from "./headerBands";
 import { ResumePill, useTaskReminder } from "./ResumePill";
 
 /** Its line waits for calls and for the member's press alike, so its code comes with the header. */
@@ -107,7 +107,8 @@ export function CommandHeader({
   onExit,
   portal = "client",
 }: CommandHeaderProps) {
-  const { band, height, shows } = useHeaderLayout({
+  const line = useRef<HTMLDivElement>(null);
+  const { band, height, shows, isTight } = useFittingLayout(line, {
     hasSlot: Boolean(rightSlot),
     hasHouses: onSwitchHouseMode !== undefined,
   });
@@ -174,7 +175,7 @@ export function CommandHeader({
   const entries: HeaderEntry[] = [
     {
       id: "command-the-qent-home",
-      shown: true,
+      shown: shows.home,
       text: isFull ? QENT : undefined,
       sign: "home",
       name: HOME,
@@ -234,12 +235,12 @@ export function CommandHeader({
 
   const houses = onSwitchHouseMode && { mode: houseMode, onSwitch: onSwitchHouseMode };
   return (
-    <header data-testid="command-header" data-band={band} className={styles.header}>
-      <div className={styles.line}>
+    <header data-testid="command-header" data-band={band} data-tight={isTight || undefined} className={styles.header}>
+      <div ref={line} className={styles.line}>
         <h1 className={styles.brand}>
           <button type="button" title={HOME} data-testid="command-brand-lockup" onClick={goHome}>
             <DiamondGlyph />
-            <span>ZORV QENT</span>
+            {shows.name ? <span>ZORV QENT</span> : null}
           </button>
         </h1>
         {entries.map((entry) => (entry.shown ? <HeaderControl key={entry.id} {...entry} /> : null))}
