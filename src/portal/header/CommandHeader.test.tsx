@@ -130,6 +130,27 @@ test("nothing overlaps or leaves the window, at the edges of every band", async 
   }
 });
 
+test.each([320, 360, 1024, 1280, 1440, 1920])(
+  "at %i pixels nothing leaves the window while letters are enlarged, and all is back with usual ones",
+  async (width) => {
+    await open(width);
+    const usual = inLine();
+    const band = document.querySelector("header")?.dataset.band;
+    const { style } = document.documentElement;
+    const outside = () =>
+      [...document.querySelectorAll("header button")]
+        .filter((each) => each.checkVisibility() && !each.closest("[popover]"))
+        .filter((each) => each.getBoundingClientRect().right > width)
+        .map((each) => each.ariaLabel || each.textContent);
+    style.setProperty("--zq-size-note", "18px");
+    await expect.poll(outside).toEqual([]);
+    expect(inLine()).toContain("overflow-trigger");
+    style.removeProperty("--zq-size-note");
+    await expect.poll(inLine).toEqual(usual);
+    expect(document.querySelector("header")?.dataset.band).toBe(band);
+  },
+);
+
 test("a desk called the House is the Qent, and a member isn't named after their desk", async () => {
   const screen = await open(1700, { deskLabel: " The House ", userLabel: "the qent" });
   await expect.element(screen.getByTestId("command-desk-badge")).toHaveTextContent("THE QENT DESK");

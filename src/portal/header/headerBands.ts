@@ -54,13 +54,13 @@ export function useHeaderLayout(contents: HeaderContents) {
   return { ...headerLayout(Math.min(width, limit), contents), isTight: limit < width };
 }
 
-/** On the smallest phones the line takes this much of the margin at its end. */
+/** On a small phone the line reaches into the margin at its end. */
 const MARGIN = 10;
 
 /** While the header's line is wider than its place, it is laid out as for a narrower window. */
 export function useFittingLayout(line: RefObject<HTMLElement | null>, contents: HeaderContents) {
   const layout = useHeaderLayout(contents);
-  const { from } = layout;
+  const { from, isTight } = layout;
   /** How much of its place the line filled when a wider layout was last tried: only with less is it worth another try. */
   const tried = useRef({ from, filled: Number.POSITIVE_INFINITY });
   const measure = useEffectEvent(() => {
@@ -68,7 +68,7 @@ export function useFittingLayout(line: RefObject<HTMLElement | null>, contents: 
     if (!element?.clientWidth) return;
     const widths = [...element.children].map((part) => (part as HTMLElement).offsetWidth);
     const filled = widths.reduce((sum, width) => sum + width, 0) / element.clientWidth;
-    if (from && element.scrollWidth > element.clientWidth + MARGIN) widest.set(from - 1);
+    if (from && element.scrollWidth > element.clientWidth + (isTight ? 0 : MARGIN)) widest.set(from - 1);
     else if (tried.current.from !== from) tried.current = { from, filled };
     else if (filled < tried.current.filled) {
       tried.current.filled = filled;
@@ -82,8 +82,14 @@ export function useFittingLayout(line: RefObject<HTMLElement | null>, contents: 
     if (!element) return;
     measure();
     const sizes = new ResizeObserver(() => measure());
-    for (const part of [element, ...element.children]) sizes.observe(part);
-    return () => sizes.disconnect();
+    // A layout that was chosen as these changed isn't itself such a change.
+    const next = requestAnimationFrame(() => {
+      for (const part of [element, ...element.children]) sizes.observe(part);
+    });
+    return () => {
+      cancelAnimationFrame(next);
+      sizes.disconnect();
+    };
   }, [line, from, hasSlot, hasHouses]);
   return layout;
 }
