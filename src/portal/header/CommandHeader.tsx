@@ -240,7 +240,7 @@ export function CommandHeader({
         <h1 className={styles.brand}>
           <button type="button" title={HOME} data-testid="command-brand-lockup" onClick={goHome}>
             <DiamondGlyph />
-            {shows.name ? <span>ZORV QENT</span> : null}
+            {shows.name ? <span className={styles.name}>ZORV QENT</span> : null}
           </button>
         </h1>
         {entries.map((entry) => (entry.shown ? <HeaderControl key={entry.id} {...entry} /> : null))}
