@@ -30,6 +30,8 @@ export interface Mesh {
 }
 
 const CONNECTION_ERROR = "Connection error.";
+/** By then, two who reach each other over the House have restarted their connection. */
+const LONGEST_RESTART_MS = 10_000;
 
 /** What a video may take for each of so many connections. */
 function limitsFor(connections: number): RTCRtpEncodingParameters {
@@ -41,6 +43,10 @@ function limitsFor(connections: number): RTCRtpEncodingParameters {
 /** The line for a kind, also while nothing goes over it. */
 const lineFor = (connection: RTCPeerConnection, kind: Kind) =>
   connection.getTransceivers().find(({ receiver }) => receiver.track.kind === kind);
+
+/** One that is restarted from another network may look connected, though the other side has never heard of it. */
+const stands = ({ connectionState, signalingState }: RTCPeerConnection) =>
+  connectionState === "connected" && signalingState === "stable";
 
 function signalAddress({ wish, clientKey }: CallSession): string {
   const { roomId, token } = wish;
@@ -89,8 +95,14 @@ export function joinMesh(call: CallSession): Mesh {
     if (state.get().ownId < id) void offer(id, connection, { iceRestart: true }).catch(() => {});
   }
 
+  /** With nobody left, it may be the member's own network that has changed: the line is dead then, and looks open. */
+  function renewIfAlone(id: string, connection: RTCPeerConnection): void {
+    if (isCurrent(id, connection) && ![...peers.values()].some(stands)) socket.renew();
+  }
+
   function connectTo(id: string): RTCPeerConnection {
     const connection = new RTCPeerConnection({ iceServers: [...call.iceServers] });
+    let hasWorked = false;
     peers.set(id, connection);
     connection.onicecandidate = ({ candidate }) => {
       if (candidate) socket.send({ type: "ice-candidate", target: id, candidate });
@@ -107,14 +119,18 @@ export function joinMesh(call: CallSession): Mesh {
       if (!isCurrent(id, connection)) return;
       const { connectionState: now } = connection;
       patchParticipant(call, id, { quality: now === "connected" ? "good" : now === "connecting" ? "fair" : "poor" });
-      if (now === "failed") restart(id, connection);
+      if (now === "connected") hasWorked = true;
+      if (now !== "failed") return;
+      restart(id, connection);
+      // Once for each time: whoever has gone for good isn't waited for again and again.
+      if (hasWorked) setTimeout(() => renewIfAlone(id, connection), LONGEST_RESTART_MS);
+      hasWorked = false;
     };
     return connection;
   }
 
   /** Sound and picture go both ways from the start, also without a track: one that comes later needs no new offer. */
-  async function offerTo(id: string): Promise<void> {
-    const connection = connectTo(id);
+  async function offerTo(id: string, connection: RTCPeerConnection): Promise<void> {
     for (const kind of ["audio", "video"] as const) {
       connection.addTransceiver(ownTrack(kind) ?? kind, { direction: "sendrecv", streams: [call.media.local] });
     }
@@ -122,17 +138,11 @@ export function joinMesh(call: CallSession): Mesh {
   }
 
   async function answer(id: string, sdp: RTCSessionDescriptionInit): Promise<void> {
-    let connection = peers.get(id) ?? connectTo(id);
-    const isKnown = connection.remoteDescription !== null;
-    try {
-      await connection.setRemoteDescription(sdp);
-    } catch (failure) {
-      if (!isKnown || !isCurrent(id, connection)) throw failure;
-      // The peer has begun anew under its old id.
-      forget(id);
-      connection = connectTo(id);
-      await connection.setRemoteDescription(sdp);
-    }
+    const known = peers.get(id);
+    // Of two who come back at once the later one offers; the other's offer was meant for the line before.
+    if (known && !known.remoteDescription) return;
+    const connection = known ?? connectTo(id);
+    await connection.setRemoteDescription(sdp);
     for (const line of connection.getTransceivers()) {
       if (line.direction === "sendrecv" || line.direction === "stopped") continue;
       line.direction = "sendrecv";
@@ -165,10 +175,9 @@ export function joinMesh(call: CallSession): Mesh {
     // Also that the screen isn't shared any more: that may have ended while the line was down.
     sendMeetingData(call, { kind: "share", on: state.get().sharing });
     broadcastPeerState(call);
-    for (const id of ids) {
-      // One that left meanwhile, or was offered to by a newer list.
-      if (!state.get().participants.has(id) || peers.has(id)) continue;
-      await offerTo(id).catch(() => {});
+    for (const [id, connection] of ids.map((each) => [each, connectTo(each)] as const)) {
+      // One that left meanwhile, or offers by now, or is in a newer list.
+      if (isCurrent(id, connection)) await offerTo(id, connection).catch(() => {});
     }
   }
 
@@ -179,6 +188,8 @@ export function joinMesh(call: CallSession): Mesh {
     },
     room_info: enter,
     peer_joined: ({ peer_id, user_name }) => {
+      // One who comes back under their old id begins anew.
+      forget(asId(peer_id));
       if (state.get().sharing) sendMeetingData(call, { kind: "share", on: true });
       broadcastPeerState(call);
       if (asId(peer_id)) showParticipant(call, asId(peer_id), { name: asText(user_name) });

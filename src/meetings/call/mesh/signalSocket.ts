@@ -23,7 +23,7 @@ interface Handlers {
 export interface SignalSocket {
   /** Dropped while the line is down. */
   send: (frame: object) => void;
-  /** Comes back in a moment and says anew who is there. */
+  /** Takes the place of a line that looks open, and says anew who is there. */
   renew: () => void;
   close: () => void;
 }
@@ -61,7 +61,7 @@ export function openSignalSocket(
       if (socket === own && !isClosed && retries > QUIET_RETRIES) troubled();
     };
     own.onclose = () => {
-      // One that the returning network has replaced.
+      // One that has been replaced.
       if (socket !== own) return;
       stopPing();
       if (isClosed) return;
@@ -86,7 +86,13 @@ export function openSignalSocket(
   window.addEventListener("online", comeBack);
   return {
     send,
-    renew: () => socket.close(),
+    renew: () => {
+      if (socket.readyState !== WebSocket.OPEN) return;
+      // A dead one takes up to minutes to say that it has closed.
+      socket.close();
+      down(true);
+      comeBack();
+    },
     close: () => {
       isClosed = true;
       window.removeEventListener("online", comeBack);

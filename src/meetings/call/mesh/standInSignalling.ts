@@ -9,6 +9,7 @@ export function standInSignalling() {
   class Line extends EventTarget {
     static readonly CONNECTING = 0;
     static readonly OPEN = 1;
+    static readonly CLOSING = 2;
     static readonly CLOSED = 3;
     readyState = Line.CONNECTING;
     onopen?: () => void;
@@ -17,6 +18,7 @@ export function standInSignalling() {
     onmessage?: (event: { data: string }) => void;
     id = "";
     name = "";
+    isDead = false;
 
     constructor(readonly url: string) {
       super();
@@ -34,6 +36,7 @@ export function standInSignalling() {
     }
 
     send(text: string): void {
+      if (this.isDead) return;
       const frame = parsedRecord(text);
       const others = [...lines].filter((line) => line !== this);
       if (frame.type === "join") {
@@ -50,15 +53,20 @@ export function standInSignalling() {
       }
     }
 
+    leave(): void {
+      if (lines.delete(this)) for (const line of lines) line.tell({ type: "peer_left", peer_id: this.id });
+    }
+
     drop(): void {
       if (this.readyState === Line.CLOSED) return;
       this.readyState = Line.CLOSED;
-      if (lines.delete(this)) for (const line of lines) line.tell({ type: "peer_left", peer_id: this.id });
+      this.leave();
       setTimeout(() => this.onclose?.());
     }
 
     close(): void {
-      this.drop();
+      if (this.isDead) this.readyState = Line.CLOSING;
+      else this.drop();
     }
   }
 
@@ -72,6 +80,13 @@ export function standInSignalling() {
     },
     startAgain: () => {
       isDown = false;
+    },
+    /** Nothing passes any more on somebody's line, which looks open to them. The others hear that they have left. */
+    forget: (id: string) => {
+      for (const line of [...lines].filter((each) => each.id === id)) {
+        line.isDead = true;
+        line.leave();
+      }
     },
     tellAll: (frame: ReplyRecord) => {
       for (const line of lines) line.tell(frame);
