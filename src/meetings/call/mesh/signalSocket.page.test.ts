@@ -56,7 +56,7 @@ test("a line that stays down is tried eight times, ever more slowly, and again o
 test("while others are still connected, a line that has given up is tried on every eight seconds", () => {
   const { tried, down, open } = deadLines();
   let isMissed = true;
-  open(() => isMissed);
+  const socket = open(() => isMissed);
   vi.advanceTimersByTime(120_000);
   expect(down.mock.calls.map(([willRetry]) => willRetry).indexOf(false)).toBe(8);
   expect(tried.length).toBeGreaterThan(15);
@@ -66,4 +66,49 @@ test("while others are still connected, a line that has given up is tried on eve
   const { length } = tried;
   vi.advanceTimersByTime(60_000);
   expect(tried).toHaveLength(length);
+  socket.close();
+});
+
+test("a line that looks open is replaced at once; what the old one still says counts for nothing", () => {
+  const opened: StandIn[] = [];
+  class StandIn {
+    static readonly CONNECTING = 0;
+    static readonly OPEN = 1;
+    readyState = 1;
+    sent: string[] = [];
+    onopen = () => {};
+    onerror = () => {};
+    onclose = () => {};
+    onmessage = (_: { data: string }) => {};
+    constructor() {
+      opened.push(this);
+    }
+    send(text: string): void {
+      this.sent.push(text);
+    }
+    close(): void {
+      this.readyState = 2;
+    }
+  }
+  vi.stubGlobal("WebSocket", StandIn);
+  const frame = vi.fn();
+  const down = vi.fn();
+  const rest = { opened() {}, isMissed: () => false, troubled() {} };
+  const line = openSignalSocket("wss://house.example", { hello: () => ({ type: "join" }), frame, down, ...rest });
+  opened[0]?.onopen();
+  window.dispatchEvent(new Event("online"));
+  expect(opened).toHaveLength(1);
+
+  line.renew();
+  const [old, current] = opened;
+  current?.onopen();
+  old?.onmessage({ data: '{"type":"peer_left"}' });
+  old?.onclose();
+  line.send({ type: "offer" });
+  expect(old?.sent).toHaveLength(1);
+  expect(current?.sent).toEqual(['{"type":"join"}', '{"type":"offer"}']);
+  expect(frame).not.toHaveBeenCalled();
+  expect(down.mock.calls).toEqual([[true]]);
+  expect(opened).toHaveLength(2);
+  line.close();
 });

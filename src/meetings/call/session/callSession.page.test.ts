@@ -29,6 +29,8 @@ afterEach(() => {
   for (const call of calls) teardownCall(call);
   calls = [];
   signalling.end();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
@@ -242,4 +244,116 @@ test("a host who came without their session is the host again once they have sig
   raise("zq:session-restored", { token: "renewed", me: {} } as never);
   await vi.waitFor(() => expect(layla.state.get().ownId).toMatch(/^host-/));
   await isIn(layla);
+});
+
+/** Connections that fail on command: by itself a browser takes half a minute to notice. */
+function breakableConnections() {
+  const made: Breakable[] = [];
+  let areBroken = false;
+  class Breakable extends RTCPeerConnection {
+    isBroken = areBroken;
+    constructor(settings?: RTCConfiguration) {
+      super(settings);
+      made.push(this);
+    }
+    override get connectionState(): RTCPeerConnectionState {
+      return this.isBroken ? "failed" : super.connectionState;
+    }
+    fail(): void {
+      this.isBroken = true;
+      this.dispatchEvent(new Event("connectionstatechange"));
+    }
+  }
+  vi.stubGlobal("RTCPeerConnection", Breakable);
+  return {
+    /** To the others, in the order in which they came. */
+    of: ({ media }: CallSession) =>
+      made.filter((each) => each.getSenders().some(({ track }) => track && track === media.local.getAudioTracks()[0])),
+    breakNext: () => {
+      areBroken = true;
+    },
+  };
+}
+
+/** Whoever comes back to the room has another id. */
+const idsOf = (all: readonly CallSession[]) => all.map(({ state }) => state.get().ownId);
+
+async function threeInCall(): Promise<readonly [CallSession, CallSession, CallSession]> {
+  const layla = call("Layla");
+  await isIn(layla);
+  const nadia = call("Nadia");
+  await isIn(nadia);
+  await receives(layla, "Nadia");
+  const omar = call("Omar");
+  await isIn(omar);
+  await receives(layla, "Omar");
+  await receives(nadia, "Omar");
+  return [layla, nadia, omar];
+}
+
+test("who changes to another network comes back to the others, though their line looks open", async () => {
+  const connections = breakableConnections();
+  const [layla, nadia, omar] = await threeInCall();
+  const before = idsOf([nadia, omar]);
+  signalling.forget(layla.state.get().ownId);
+  await vi.waitFor(() => expect([nadia, omar].map((each) => others(each).length)).toEqual([1, 1]));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  for (const connection of connections.of(layla)) connection.fail();
+  window.dispatchEvent(new Event("online"));
+  vi.advanceTimersByTime(9000);
+  expect(layla.state.get().status).toBe("in");
+  vi.advanceTimersByTime(1000);
+  await isIn(layla);
+  await receives(layla, "Omar");
+  await receives(nadia, "Layla");
+  expect([layla, nadia, omar].map((each) => others(each).length)).toEqual([2, 2, 2]);
+  expect(idsOf([nadia, omar])).toEqual(before);
+});
+
+test("a call goes on undisturbed, though one can't be reached any more, and one never could", async () => {
+  const connections = breakableConnections();
+  const three = await threeInCall();
+  const [layla, , omar] = three;
+  connections.breakNext();
+  const sara = call("Sara");
+  await isIn(sara);
+  await vi.waitFor(() => expect(others(omar)).toHaveLength(3));
+  const all = [...three, sara];
+  const before = idsOf(all);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  connections.of(layla)[1]?.fail();
+  connections.of(omar)[0]?.fail();
+  vi.advanceTimersByTime(60_000);
+  await receives(layla, "Nadia");
+  expect(idsOf(all)).toEqual(before);
+});
+
+test("of two who come back at once only the later one offers, whatever was on its way before", async () => {
+  const line = new WebSocket("wss://house.example");
+  const nadia = new RTCPeerConnection();
+  const say = (frame: object) => line.send(JSON.stringify(frame));
+  const heard: string[] = [];
+  line.onopen = () => say({ type: "join", user_name: "Nadia" });
+  line.onmessage = async ({ data }) => {
+    const { type, peer_id, from, sdp, candidate } = JSON.parse(data);
+    heard.push(type);
+    if (type === "peer_joined") {
+      const before = new RTCPeerConnection();
+      before.createDataChannel("");
+      say({ type: "offer", target: peer_id, sdp: await before.createOffer() });
+      before.close();
+    }
+    if (type === "offer") {
+      nadia.onicecandidate = (event) => say({ type: "ice-candidate", target: from, candidate: event.candidate });
+      await nadia.setRemoteDescription(sdp);
+      await nadia.setLocalDescription();
+      say({ type: "answer", target: from, sdp: nadia.localDescription });
+    }
+    if (candidate) await nadia.addIceCandidate(candidate);
+  };
+  await vi.waitFor(() => expect(heard).toEqual(["room_info"]));
+  await isIn(call("Layla"));
+  await vi.waitFor(() => expect(nadia.connectionState).toBe("connected"));
+  expect(heard).not.toContain("answer");
+  nadia.close();
 });
