@@ -314,13 +314,13 @@ test("a call goes on undisturbed, though one can't be reached any more, and one 
   const connections = breakableConnections();
   const three = await threeInCall();
   const [layla, , omar] = three;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   connections.breakNext();
   const sara = call("Sara");
   await isIn(sara);
-  await vi.waitFor(() => expect(others(omar)).toHaveLength(3));
+  await vi.waitFor(() => expect(others(sara).map(({ quality }) => quality)).toEqual(["poor", "poor", "poor"]));
   const all = [...three, sara];
   const before = idsOf(all);
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   connections.of(layla)[1]?.fail();
   connections.of(omar)[0]?.fail();
   vi.advanceTimersByTime(60_000);
