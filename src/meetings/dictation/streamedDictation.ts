@@ -44,7 +44,7 @@ export async function streamedDictation(view: DictationView, life: AbortSignal):
   let onLastWords = () => {};
   let finalWait: ReturnType<typeof setTimeout> | undefined;
 
-  /** On a slow line the House still hears what was said a while ago: each word that comes is a sign of more. */
+  /** On a slow line the House still hears what was said a while ago: each new word is a sign of more. */
   const awaitWords = () => {
     clearTimeout(finalWait);
     finalWait = setTimeout(onLastWords, DICTATION_FINAL_WAIT_MS);
@@ -72,9 +72,10 @@ export async function streamedDictation(view: DictationView, life: AbortSignal):
       recording?.stop();
       recording = undefined;
       view.show({ micError: "" });
-      if (!isListening) awaitWords();
     }
+    const known = splice.getDictated();
     write(words);
+    if (!isListening && splice.getDictated() !== known) awaitWords();
     view.show({ interimText: splice.getDictated() });
   };
   const beginUtterance = () => {

@@ -62,11 +62,20 @@ export function spliceDictation({ setText, findField }: DictatedText, life: Abor
   };
 
   /** Whoever sets a field's value leaves the caret at its end, and doesn't scroll there. */
-  const showPlace = () => {
+  const showPlace = (caret: number) => {
     const field = findField();
     if (field?.value !== written) return;
-    if (!suffix) field.scrollTop = field.scrollHeight;
-    else if (field === document.activeElement && field.selectionStart !== null) field.setSelectionRange(to, to);
+    if (caret === written.length) field.scrollTop = field.scrollHeight;
+    else if (field === document.activeElement && field.selectionStart !== null) field.setSelectionRange(caret, caret);
+  };
+
+  /** Where the caret goes as late words come into a text: behind them, unless the member goes on writing elsewhere in it. */
+  const caretAfter = (text: string): number => {
+    const field = findField();
+    const caret = field?.value === text && field === document.activeElement ? field.selectionStart : null;
+    const end = text.length - suffix.length;
+    if (isSpeaking || caret === null || caret === end) return to;
+    return caret > end ? caret + written.length - text.length : Math.min(caret, to);
   };
 
   const write = () => {
@@ -74,6 +83,7 @@ export function spliceDictation({ setText, findField }: DictatedText, life: Abor
     frame = 0;
     isDue = false;
     let isLost = false;
+    let place = 0;
     setText((text) => {
       isLost = text !== written && !findPlace(text);
       if (isLost) {
@@ -84,10 +94,11 @@ export function spliceDictation({ setText, findField }: DictatedText, life: Abor
       written = dictated ? composed : prefix + selected + suffix;
       from = caret - dictated.length;
       to = caret;
+      place = caretAfter(text);
       return written;
     });
     if (isLost) onMoved();
-    else if (to > from) setTimeout(showPlace);
+    else if (to > from) setTimeout(showPlace, 0, place);
   };
 
   /** At most once a frame, however fast the words come. */

@@ -114,10 +114,13 @@ test("words come into the middle of a text while they are spoken, and the last o
   await finish();
   expect(document.body.textContent).toContain("◌ TRANSCRIBING VOICE TO TEXT…");
   await userEvent.keyboard("{End}!");
+  say("interim", ", hell");
+  await vi.waitFor(() => expect(field.value).toBe("Hello big world, hell again!"));
+  await userEvent.keyboard("?");
   say("final", ", hello");
   say("utterance_done");
   await isIdle();
-  expect(field.value).toBe("Hello big world, hello again!");
+  expect(field.value).toBe("Hello big world, hello again!?");
   expect(tracks.at(-1)?.readyState).toBe("ended");
   expect(document.getElementById("zq-speech-status-pill")).toBeNull();
 });
@@ -133,6 +136,8 @@ test("on a slow line the last words may take long, as long as each is soon follo
     say("interim", words);
   }
   await vi.advanceTimersByTimeAsync(3700);
+  // The same once more is nothing new.
+  say("interim", "big wide world, hello");
   expect(screen.getByRole("button", { name: "Dictate" }).query()).toBeNull();
   await vi.advanceTimersByTimeAsync(100);
   vi.useRealTimers();
