@@ -188,7 +188,8 @@ export async function askHouse(path: string, { mayBeEmpty, confirms, ...request 
   // says that something was done, but answers no question.
   const isEmpty = !text.trim() || (body === null && !writes(request));
   const isRead = isEmpty ? mayBeEmpty : body !== undefined;
-  if (!isRead || (confirms && !confirms(asRecord(body)))) throw unanswered(request, UNREADABLE, reply.status);
+  if (request.signal?.aborted || !isRead || (confirms && !confirms(asRecord(body))))
+    throw unanswered(request, UNREADABLE, reply.status);
   return body;
 }
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useState } from "react";
 import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useLatestReply } from "../../ui/timing/useLatestReply";
 import {
@@ -9,11 +9,13 @@ import {
   fetchSecurityEvents,
 } from "../identity/accountSecurityCalls";
 import type { DeviceSession, MfaStatus, PasskeyRecord, SeatChoice, SecurityEvent } from "../identity/identityRecords";
+import { hearReturn } from "../loading/houseReading";
 import { GIVEN_UP, maybeTaken } from "../requests/askHouse";
 import { failureText } from "../requests/replyFailure";
 import { asNumber, asRecord } from "../requests/replyFields";
 
 const EVENTS_SHOWN = 25;
+const LISTS = 5;
 
 export interface SecurityLists {
   sessions: DeviceSession[];
@@ -68,6 +70,10 @@ export function useSecurityLists(apiBase: string, token: string) {
     setError("");
     void load();
   }, [load]);
+  const onReturn = useEffectEvent(() => {
+    if (loaded && Object.keys(lists).length < LISTS) void load();
+  });
+  useEffect(() => hearReturn(() => onReturn()), []);
 
   /** Runs an action, tells how it ended and reads the lists again. `otherwise` is for a failure without words. */
   const perform = async (

@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useState } from "react";
+import { hearReturn } from "../../session/loading/houseReading";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { classNames } from "../../ui/styles/classNames";
 import { themeColours } from "../../ui/styles/themeColours";
@@ -58,7 +59,11 @@ export function VaultThumb({
   const source = { id: nodeId, url: address, name };
   const wanted = `${mediaSourceKey(source).key}::${mediaVariantWidth(variant)}`;
   const [loaded, setLoaded] = useState<{ wanted: string; entry: ProgressiveMediaEntry }>();
+  const [returns, setReturns] = useState(0);
+  const hasFailed = loaded?.entry.status === "failed";
+  useEffect(() => (hasFailed ? hearReturn(() => setReturns((times) => times + 1)) : undefined), [hasFailed]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed is asked for again at each return
   useEffect(() => {
     let isCurrent = true;
     const show = (entry: ProgressiveMediaEntry) => {
@@ -71,7 +76,7 @@ export function VaultThumb({
     return () => {
       isCurrent = false;
     };
-  }, [api, apiBase, token, variant, nodeId, address, name, wanted]);
+  }, [api, apiBase, token, variant, nodeId, address, name, wanted, returns]);
 
   const known = loaded?.wanted === wanted ? loaded.entry : peekProgressiveMedia(source, { variant });
   const entry = known ?? LOADING_MEDIA;
