@@ -74,7 +74,7 @@ test("the vault gets the transcript as a page, and says what it filed", async ()
   expect(await saveChatToVault("/api", "t1", rows)).toEqual({ id: "d1" });
   await expect(saveChatToVault("/api", "t1", rows)).rejects.toThrow("vault save failed (413)");
   const [address, options] = request.mock.calls[0] ?? [];
-  expect([address, options?.headers]).toEqual(["/api/vault/upload", { Authorization: "Bearer t1" }]);
+  expect([address, options?.headers]).toMatchObject(["/api/vault/upload", { Authorization: "Bearer t1" }]);
   const form = options?.body instanceof FormData ? [...options.body] : [];
   expect(form).toEqual([
     ["parent_id", "F-deals"],

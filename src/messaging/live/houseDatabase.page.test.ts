@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { heldAnswer, standInHouse } from "../../session/standInHouse";
-import { hear } from "../../shell/houseEvents";
 import { createHouseDatabase } from "./houseDatabase";
 
 /** A page has one, which ends with it. */
@@ -46,8 +45,6 @@ test("a link that ends comes back with the session of that time, and then tells 
   );
   sockets[0]?.tell({ type: "documents", id: 1, whole: true, documents: [{ id: "M-1", data: {} }] });
 
-  const news = vi.fn();
-  const stop = hear("zorv:house-news", news);
   session = "renewed";
   sockets[0]?.close();
   expect(database.isSignedIn()).toBe(false);
@@ -58,9 +55,6 @@ test("a link that ends comes back with the session of that time, and then tells 
   ];
   sockets[1]?.tell({ type: "documents", id: 1, whole: true, documents });
   expect(told).toEqual([["M-1"], ["M-1", "M-2"]]);
-  // Whatever else has failed meanwhile is read again, too.
-  expect(news).toHaveBeenCalledOnce();
-  stop();
 });
 
 test("a link that answers stays, be it late; one that only looks open is replaced", async () => {

@@ -1,4 +1,4 @@
-import { hearReturn, tellHouseNews } from "../../session/loading/houseReading";
+import { hearReturn } from "../../session/loading/houseReading";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId } from "../../session/requests/replyRecords";
 import { API_BASE_URL } from "../../shell/apiAddresses";
@@ -93,14 +93,11 @@ export function createHouseDatabase(): RealtimeDatabase {
       own.onmessage = ({ data }) => {
         // An old attempt may still speak.
         if (socket !== own) return;
-        const isBack = attempts > 0;
         isAsked = false;
         attempts = 0;
         after(SILENCE_MS, askForSign);
         const frame = parsedRecord(asText(data));
         if (frame.type === "signed-in") {
-          // The network may have told of its return too early, and what was read then has failed.
-          if (isBack && document.visibilityState === "visible") tellHouseNews();
           isOpen = true;
           for (const [id, listener] of listeners) ask(id, listener);
           resolve();

@@ -163,6 +163,10 @@ export function tellHouseNews(): void {
   raise("zorv:house-news");
 }
 
+/** The network may tell of its return before it carries anything: what was read too early is read again then. */
+const CARRIES_MS = 5000;
+if (typeof window !== "undefined") window.addEventListener("online", () => setTimeout(tellHouseNews, CARRIES_MS));
+
 /** Tells when things may stand otherwise: the member or the network returns, or the House has moved something. */
 export function hearReturn(listener: () => void): () => void {
   if (typeof document === "undefined") return () => {};

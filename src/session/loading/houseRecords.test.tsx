@@ -116,6 +116,22 @@ test("a burst of news is read for at once and when it is over, not for each of t
   stop();
 });
 
+test("what is read as the network returns is read again once it carries", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const sales = newSales();
+  const tooEarly = () => new Response("", { status: 504 });
+  const answers = [() => ["villa"], tooEarly, () => ["flat"]];
+  standInHouse({ "GET /sales/book": () => answers.shift()?.() });
+  const stop = sales.follow("book", () => {});
+  await vi.waitFor(() => expect(sales.known("book").answer).toEqual(["villa"]));
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(sales.known("book").failed).toBe(true));
+  vi.advanceTimersByTime(5000);
+  await vi.waitFor(() => expect(sales.known("book")).toMatchObject({ answer: ["flat"], failed: false }));
+  stop();
+  vi.useRealTimers();
+});
+
 test("a change made before the House answers isn't undone by an answer that was under way", async () => {
   const sales = newSales();
   const early = heldAnswer();
