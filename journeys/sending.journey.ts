@@ -118,6 +118,8 @@ test("one press is one offer or one message, though the line is cut and the brow
   const offers = await countOffers();
   const submit = await writeOffer(page);
   await loseAnswer(OFFERS, { cut_line: true });
+  // It does so on a connection that was used before, and a busy machine may have let them all end.
+  await page.evaluate(async () => (await fetch("/", { cache: "no-store" })).text());
   await submit.click();
   await expect(page.getByText(/^Your offer is with Zorv Qent/)).toBeVisible();
   expect(await countOffers()).toBe(offers + 1);
