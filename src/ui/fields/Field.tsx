@@ -54,16 +54,22 @@ function readDigits({ value, inputMode, type, autocomplete }: HTMLInputElement):
   return inputMode || type === "tel" || autocomplete === "one-time-code" ? latinDigits(value) : value;
 }
 
+/** Its form may set the figures apart. Elsewhere it must hear each letter at once: phones compose whole words. */
+const isForFigures = ({ inputMode }: HTMLInputElement) => inputMode === "numeric" || inputMode === "decimal";
+
 export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...input }: TextFieldProps) {
   const element = useFocusWhen<HTMLInputElement>(Boolean(focusOnOpen) && !input.disabled);
   const className = classNames(styles.control, code && styles.code, wordy && styles.wordy, input.className);
-  /** What an input method is still writing: were its digits changed meanwhile, it would write them twice. */
+  /**
+   * What an input method is still writing. Were its digits changed or set apart meanwhile, it would write them twice, and
+   * the Enter that finishes them would send the form.
+   */
   const [unfinished, setUnfinished] = useState<string>();
   const hear = (event: ChangeEvent<HTMLInputElement>) => {
     const { target, nativeEvent } = event;
     const { value, selectionStart, selectionEnd } = target;
     const latin = readDigits(target);
-    const isUnfinished = latin !== value && (nativeEvent as InputEvent).isComposing;
+    const isUnfinished = (nativeEvent as InputEvent).isComposing && (latin !== value || isForFigures(target));
     setUnfinished(isUnfinished ? value : undefined);
     if (isUnfinished) return;
     if (latin !== value) {

@@ -62,6 +62,20 @@ test("digits that an input method composes are read once it is done with them", 
   expect(onSend).toHaveBeenCalledExactlyOnceWith("3200000");
 });
 
+test("thousands aren't set apart while an input method still writes them", async () => {
+  const onSend = vi.fn();
+  const screen = await render(<Form onSend={onSend} />);
+  const field = screen.getByLabelText("Figure");
+  await field.click();
+  for (const text of ["3", "32", "320", "3200"]) {
+    await cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await cdp().send("Input.insertText", { text: "3200" });
+  await expect.element(field).toHaveValue("3,200");
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).toHaveBeenCalledExactlyOnceWith("3200");
+});
+
 test.each([
   ["about 3 million", {}],
   ["10.6", {}],
