@@ -97,7 +97,9 @@ export function joinMesh(call: CallSession): Mesh {
 
   /** With nobody left, it may be the member's own network that has changed: the line is dead then, and looks open. */
   function renewIfAlone(id: string, connection: RTCPeerConnection): void {
-    if (isCurrent(id, connection) && ![...peers.values()].some(stands)) socket.renew();
+    // Where several have failed, the first to be missed has renewed it.
+    if (state.get().status !== "in" || !isCurrent(id, connection)) return;
+    if (![...peers.values()].some(stands)) socket.renew();
   }
 
   function connectTo(id: string): RTCPeerConnection {
@@ -155,7 +157,7 @@ export function joinMesh(call: CallSession): Mesh {
     await limitVideo(connection);
   }
 
-  async function enter(frame: ReplyRecord): Promise<void> {
+  function enter(frame: ReplyRecord): void {
     const servers = iceServersIn(frame.ice_servers);
     if (servers.length > 0) call.iceServers = servers;
     if (frame.recording_active === true) showRemoteRecording(call, true, asText(frame.recording_started_by));
@@ -175,10 +177,8 @@ export function joinMesh(call: CallSession): Mesh {
     // Also that the screen isn't shared any more: that may have ended while the line was down.
     sendMeetingData(call, { kind: "share", on: state.get().sharing });
     broadcastPeerState(call);
-    for (const [id, connection] of ids.map((each) => [each, connectTo(each)] as const)) {
-      // One that left meanwhile, or offers by now, or is in a newer list.
-      if (isCurrent(id, connection)) await offerTo(id, connection).catch(() => {});
-    }
+    // All at once: an offer to one who leaves meanwhile never settles, and the others mustn't wait for it.
+    for (const id of ids) void offerTo(id, connectTo(id)).catch(() => {});
   }
 
   const handlers: Record<string, (frame: ReplyRecord, from: string) => unknown> = {

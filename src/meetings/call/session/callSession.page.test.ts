@@ -357,3 +357,14 @@ test("of two who come back at once only the later one offers, whatever was on it
   expect(heard).not.toContain("answer");
   nadia.close();
 });
+
+test("whoever leaves just as a member comes in doesn't keep them from the others", async () => {
+  const gone = new WebSocket("wss://house.example");
+  gone.onopen = () => gone.send(JSON.stringify({ type: "join", user_name: "Sara" }));
+  gone.onmessage = ({ data }) => {
+    if (JSON.parse(data).user_name === "Layla") gone.close();
+  };
+  const nadia = call("Nadia");
+  await vi.waitFor(() => expect(others(nadia)).toHaveLength(1));
+  await receives(call("Layla"), "Nadia");
+});
