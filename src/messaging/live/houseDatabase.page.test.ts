@@ -78,6 +78,8 @@ test("a link that answers stays, be it late; one that only looks open is replace
   token = late.answer();
   window.dispatchEvent(new Event("online"));
   await vi.advanceTimersByTimeAsync(6000);
+  // Whoever signs in again meanwhile doesn't wait for it.
+  expect(database.isSignedIn()).toBe(false);
   first?.tell(sign);
   late.give({ token: "own" });
   await vi.advanceTimersByTimeAsync(1000);
@@ -89,4 +91,8 @@ test("a link that answers stays, be it late; one that only looks open is replace
   expect(sockets).toHaveLength(2);
   await vi.advanceTimersByTimeAsync(24_000);
   expect([sockets.length, database.isSignedIn()]).toEqual([2, true]);
+
+  database.merge("conversations/C-1/typing/AC-1", {});
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(sockets).toHaveLength(3);
 });

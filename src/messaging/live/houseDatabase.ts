@@ -135,7 +135,8 @@ export function createHouseDatabase(): RealtimeDatabase {
       attempts = 0;
       await connect(token);
     },
-    isSignedIn: () => isOpen,
+    // A link that gives no sign isn't one: after a new sign-in the page connects at once.
+    isSignedIn: () => isOpen && attempts === 0,
     listen: (query, changed, refused) => {
       last += 1;
       const id = last;
@@ -146,6 +147,10 @@ export function createHouseDatabase(): RealtimeDatabase {
         if (listeners.delete(id)) send({ type: "stop", id });
       };
     },
-    merge: (path, members) => send({ type: "merge", path, members }),
+    merge: (path, members) => {
+      send({ type: "merge", path, members });
+      // Whoever writes must see what they send.
+      askForSign();
+    },
   };
 }
