@@ -89,6 +89,11 @@ export function TextField({ label, labelHidden, focusOnOpen, code, wordy, ...inp
         onCompositionEnd={(event) => {
           if (unfinished !== undefined) hear(event as unknown as ChangeEvent<HTMLInputElement>);
         }}
+        onKeyDown={(event) => {
+          // The form would be sent with what the field held before.
+          if (event.key === "Enter" && unfinished !== undefined) event.preventDefault();
+          input.onKeyDown?.(event);
+        }}
       />
       {wordy ? (
         <span aria-hidden="true" className={styles.words}>

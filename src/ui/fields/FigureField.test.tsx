@@ -70,6 +70,8 @@ test("thousands aren't set apart while an input method still writes them", async
   for (const text of ["3", "32", "320", "3200"]) {
     await cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
   }
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).not.toHaveBeenCalled();
   await cdp().send("Input.insertText", { text: "3200" });
   await expect.element(field).toHaveValue("3,200");
   await userEvent.keyboard("{Enter}");
