@@ -108,6 +108,7 @@ test.each([
   ["I want to sell my flat | in JVC | no, in Meydan", "residential, Meydan"],
   ["sell my flat for 2.1m | the kitchen is new and very bright | 2 beds | hmm make it 2.2m", "residential, 2, 2200000"],
   ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
+  ["Sell my villa in Meydan | I'm asking 9m before the summer", "villa, Meydan, 9000000"],
 ])("%j drafts the sale of %j", async (said, sale) => {
   const { card } = await say(said);
   expect(card?.capability_id).toBe("client.disposals.submit");

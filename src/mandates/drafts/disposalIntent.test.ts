@@ -84,6 +84,28 @@ test("facts hold only what the text names, as the member writes it", () => {
   expect(disposalFacts("Sell my flat and buy a villa up to 15 million")).toBeNull();
 });
 
+test.each([
+  ["asking AED 6.8M within 90 days via off-market placement", "6800000"],
+  ["I'm asking 2.4 million including the furniture", "2400000"],
+  ["We’re asking just over 2m, vacant on transfer", "2000000"],
+  ["My asking price is 9m and I want discretion", "9000000"],
+  ["I bought it for 3m, asking 5m as soon as possible", "5000000"],
+  // What others ask, what is asked of others, and what is no price.
+  ["My tenant is asking 90k to leave early", ""],
+  ["My neighbour's asking price is 3m with a sea view", ""],
+  ["A buyer asking 2m came last week", ""],
+  ["Asking for a friend who has 2m to spend", ""],
+  ["Asking rent is 120k with the current tenant", ""],
+  ["Asking 120k rent from the current tenant", ""],
+  ["Asking AED 21,500 per square metre in this tower", ""],
+  ["Asking 200k below the market for a quick sale", ""],
+  ["Asking 10% above the valuation of 2m", ""],
+  ["I'm asking if 2.4 million is realistic", ""],
+  ["I'm asking what 2.4m would cost in fees", ""],
+])("of a flat to sell, %j asks the price %j", (told, price) => {
+  expect(disposalFacts(`Sell my flat. ${told}`)?.expectation_aed).toBe(price);
+});
+
 test("a text of nothing but digits is read in time that grows with its length", () => {
   const begun = performance.now();
   disposalFacts("7".repeat(50_000));

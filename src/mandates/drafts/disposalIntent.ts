@@ -6,6 +6,7 @@ import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "..
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
+import { ASKING, GROWN } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -120,8 +121,9 @@ const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
 /** No price: "let for 90k", "lower it by 100k", "plot 6721045", "+971 50 123 4567". */
 const BEFORE_OTHER = /(?:\b(?:by|let|leased|rented|plot)|\+[\d -]*)\s*$/i;
-/** A rent or a fee: "120,000 a year", "10k/month". */
-const BY_TIME = /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum)|monthly|yearly|p\.?\s?a)\b/i;
+/** A rent, a rate or a difference: "120,000 a year", "10k/month", "21,500 per sqm", "200k below the market". */
+const AFTER_OTHER =
+  /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
 
 /**
  * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other
@@ -134,7 +136,7 @@ function priceIn(text: string, isAsked = false): string {
     const isNamed = isAsked || currency || unit || dirhams || (sells ? lead : lead.includes(":"));
     if (!isNamed || isOtherFigure(text, match) || match[0].includes("$")) continue;
     if (BEFORE_OTHER.test(text.slice(0, match.index))) continue;
-    if (BY_TIME.test(text.slice(match.index + match[0].length))) continue;
+    if (AFTER_OTHER.test(text.slice(match.index + match[0].length))) continue;
     // "Sorry, 2.2" is in millions.
     const [price = 0] = amountsIn(isAsked ? sum.replace(/^\d+\.\d\d?$/, "$& million") : sum);
     if (price >= 10_000) return String(price);
@@ -213,9 +215,15 @@ const BESIDE_PRICE = new RegExp(
   wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${HOME}) | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
+/** "I'm asking AED 6.8M within 90 days": behind the member's own price anything may stand. */
+const OWN_PRICE = new RegExp(
+  String.raw`^\W*(?:(?:i|we)${GROWN}(?: (?:am|are))? |(?:my|our) )?(asking\b(?:(?!\b(?:for|if|${ASKING})\b)\D)*` +
+    String.raw`\d(?:[\d.,'’]| (?=\d))*(?:\d{3}|${AMOUNT_UNIT})).*`,
+  "is",
+);
 /** Whether a clause only names a home and its price: "2 beds in JVC for 2.4 million". */
 export const namesOnlyHome = (clause: string): boolean =>
-  !/\w/.test(withoutMeasures(clause.replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
+  !/\w/.test(withoutMeasures(clause.replace(OWN_PRICE, "$1").replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
 
 /** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
