@@ -108,7 +108,7 @@ export interface ListingWish {
   priceMax?: number;
   sizeMin?: number;
   sizeMax?: number;
-  /** "villa", "apartment" …, "home" for whatever one lives in, "" for any. */
+  /** "villa", "apartment" …, also a class as "land" or "commercial", "home" for whatever one lives in, "" for any. */
   type: string;
   tenure: "ready" | "offplan" | "either";
   /** What it must have or look out on, as "pool" or "sea". */
@@ -143,7 +143,7 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
     (beds === undefined || home.beds === beds) &&
     liesBetween(home.price, wish.priceMin, wish.priceMax) &&
     liesBetween(home.size_sqft, wish.sizeMin, wish.sizeMax) &&
-    (!type || home.unit_type.toLowerCase() === type || (type === "home" && home.asset_class === "residential")) &&
+    (!type || [home.unit_type.toLowerCase(), home.asset_class].includes(type === "home" ? "residential" : type)) &&
     (tenure === "either" || home.tenure === tenure) &&
     has(home);
   const homes = allListings(store);

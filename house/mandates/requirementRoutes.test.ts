@@ -47,6 +47,18 @@ test("what a client looks for becomes a mandate, one for its key, once it isn't 
   await house.close();
 });
 
+test("a mandate for any type that its form offers finds what the House has of it", async () => {
+  const house = await openTestHouse();
+  const daniel = await house.signIn("ZQ-DANIEL-CREEK");
+  // "plot" comes from the listings.
+  for (const property_type of ["apartment", "villa", "townhouse", "penthouse", "land", "plot", "commercial"]) {
+    const wish = { property_type, budget_max: 90_000_000, dedup_key: property_type };
+    const { matches_computed } = (await house.post("/client/requirements", wish, daniel)).body;
+    expect(matches_computed, property_type).toBeGreaterThan(0);
+  }
+  await house.close();
+});
+
 test("the Desk reads a brief's places, budget, type and bedrooms", async () => {
   const house = await openTestHouse();
   const daniel = await house.signIn("ZQ-DANIEL-CREEK");

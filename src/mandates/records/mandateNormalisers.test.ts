@@ -12,6 +12,7 @@ test("a purchase is read from whatever speaks of one", () => {
       { property_type: "land", tenure: "ready" },
     ],
     [{ status: "Off Plan" }, { tenure: "offplan" }],
+    [{ property_type: "Plot" }, { property_type: "land" }],
     [
       { budget_min: 750.6, max_price_aed: "Dhs. 2,000,000" },
       { budget_min: 751, budget_max: 2_000_000 },

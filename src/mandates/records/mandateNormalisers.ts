@@ -33,8 +33,10 @@ const count = (value: unknown) => (isWritten(value) ? String(value) : "");
 export function normalizePurchaseDraft(source: unknown = {}): PurchaseRequirement {
   const given = asRecord(source);
   const wish = readHomeWish(given);
+  // No form has a plot beside land.
+  const type = wish.type.toLowerCase() === "plot" ? "land" : wish.type;
   return {
-    property_type: wish.type || (given.cls === "offplan" ? "apartment" : ""),
+    property_type: type || (given.cls === "offplan" ? "apartment" : ""),
     tenure: wish.tenure || "either",
     areas: wish.areas,
     budget_min: wish.priceLeast ?? null,
