@@ -1,6 +1,6 @@
 import type { Locator, Page } from "@playwright/test";
 import { PDFDocument } from "pdf-lib";
-import { desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
 
 // A worker would fetch past the answers that are exchanged here.
 test.use({ serviceWorkers: "block" });
@@ -87,6 +87,33 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expectMandates(page, 1);
   await page.reload();
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
+});
+
+test("a form begins with the sentence that opens it, and no other one takes away what was typed there", async ({
+  page,
+}) => {
+  const form = page.getByTestId("client-mandate-workspace");
+  const expectForm = async (type: string, budget: string, plan: string) => {
+    await expect(form.getByLabel("Budget · Maximum *")).toHaveValue(budget);
+    await expect(form.getByLabel("Asset Type")).toHaveValue(type);
+    await expect(form.getByLabel("Payment Plan Preference")).toHaveValue(plan);
+  };
+  await openConversation(page);
+  await write(page, "Add a requirement: 2 bedroom flat in JVC under 1.5 million");
+  await expectForm("apartment", "1,500,000", "");
+  await write(page, "Add a requirement: villa in Meydan up to 9 million");
+  await expectForm("villa", "9,000,000", "");
+  await form.getByLabel("Payment Plan Preference").fill("60/40");
+  await page.reload();
+  await write(page, "Add a requirement: 2 bedroom flat in JVC under 1.5 million");
+  await expectForm("villa", "9,000,000", "60/40");
+
+  await choose(page, "Calendar");
+  await page
+    .getByRole("textbox", { name: "Ask the House, or instruct a change" })
+    .fill("Add a requirement: townhouse in Mudon up to 4 million");
+  await page.keyboard.press("Enter");
+  await expectForm("townhouse", "4,000,000", "");
 });
 
 test("a card comes down to the answer that completes it, another place has its own, and neither loses what was typed", async ({

@@ -112,6 +112,7 @@ const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, w
     initialId={record}
     initialMode={writes ?? (command?.mandate_mode === "disposal" ? "disposal" : "purchase")}
     opensComposer={writes !== undefined}
+    words={writes && asText(command?.draft)}
     thread={conversation && (conversation.convId || conversation.id)}
     conversationId={conversation?.convId}
   />

@@ -1,4 +1,4 @@
-import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
+import { changeKeptText, readKeptText, storedKeysAfter } from "../../session/keptText/useKeptText";
 import { asText, firstId, isRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
@@ -62,12 +62,14 @@ export function newMandateDedupKey(type: MandateType, thread: string): string {
   return key;
 }
 
-/** A conversation's mandates of a type that still wait for the member, in the order in which they were begun. */
-export function openMandates(type: MandateType, thread: string): MandateDraftRecord[] {
+function isOfThread(type: MandateType, thread: string, dedupKey: string): boolean {
   const plain = plainMandateKey(type, thread);
-  const isOwn = ({ dedup_key }: MandateDraftRecord) => dedup_key === plain || dedup_key.startsWith(`${plain}::`);
-  return [...records.values()].filter((record) => isOwn(record) && record.status === "draft");
+  return dedupKey === plain || dedupKey.startsWith(`${plain}::`);
 }
+
+/** A conversation's mandates of a type that still wait for the member, in the order in which they were begun. */
+export const openMandates = (type: MandateType, thread: string): MandateDraftRecord[] =>
+  [...records.values()].filter(({ dedup_key, status }) => isOfThread(type, thread, dedup_key) && status === "draft");
 
 /** A conversation goes on under the House's id for it with the mandates that were begun before it was open there. */
 export function continueMandates(localThread: string, thread: string): void {
@@ -82,6 +84,8 @@ type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "up
 
 /** Where the tab keeps what the member has typed. After a reload, the page has it before it has the draft. */
 const placeOfTyped = (dedupKey: string) => `typed mandate ${dedupKey}`;
+/** The same for all that stood in the draft beside it, which may have come from a sentence alone. */
+const placeOfDraft = (dedupKey: string) => `mandate around ${dedupKey}`;
 
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
@@ -105,9 +109,20 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
     typed,
     updated_at: Date.now(),
   };
+  if (typed ?? kept) changeKeptText(placeOfDraft(dedupKey), typed ? JSON.stringify(record.draft) : "");
   records.set(dedupKey, record);
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
+}
+
+/** A conversation goes on with the mandate that was typed last in it before the page was loaded anew. */
+export function restoreTypedMandate(type: MandateType, thread: string): void {
+  if (getMandateDraft(mandateDedupKey(type, thread))?.typed) return;
+  const left = storedKeysAfter(placeOfTyped("")).filter((key) => isOfThread(type, thread, key) && !records.has(key));
+  const last = left.sort().at(-1);
+  if (!last) return;
+  currentKeys.set(placeOf(type, thread), last);
+  upsertMandateDraft(last, { draft: parsedRecord(readKeptText(placeOfDraft(last))) });
 }
 
 /** Takes a card of the conversation into its draft, if it proposes a mandate. What the card leaves empty stays. */

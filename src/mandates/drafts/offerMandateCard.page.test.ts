@@ -1,7 +1,13 @@
 import { afterEach, expect, test } from "vitest";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
-import { getMandateDraft, syncMandateCardDraft, upsertMandateDraft } from "./mandateDraftStore";
-import { type MandateOffer, offerMandateCard } from "./offerMandateCard";
+import {
+  getMandateDraft,
+  mandateDedupKey,
+  restoreTypedMandate,
+  syncMandateCardDraft,
+  upsertMandateDraft,
+} from "./mandateDraftStore";
+import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
 const offer = (given: Partial<MandateOffer>) =>
@@ -213,4 +219,42 @@ test("a card never goes under the key of a draft that the House keeps, but one t
   upsertMandateDraft(key, { entity_id: "CM-1", draft: { areas: ["Deira"] } });
   offer({ ...saved, pressed: true });
   expect(getMandateDraft(key)).toMatchObject({ status: "draft", draft: { areas: ["Deira"] } });
+});
+
+/** The purchase that the conversation's form shows. */
+const formShown = () => getMandateDraft(mandateDedupKey("purchase", "c1"));
+const openForm = (text: string) =>
+  beginMandateForm({ type: "purchase", thread: { convId: "c1" }, clientId: "CL-1", rows: [], text }, formShown());
+const FLAT = "Add a requirement: 2 bedroom flat in JVC under 1.5 million";
+const VILLA = "Add a requirement: villa in Meydan up to 9 million";
+
+test.each<[typed: Record<string, unknown>, text: string, shown: object]>([
+  [{}, VILLA, { property_type: "villa", areas: ["Meydan"], budget_max: 9_000_000, beds_min: null }],
+  [{}, "Add a requirement", { property_type: "apartment", areas: ["JVC"], budget_max: 1_500_000, beds_min: 2 }],
+  [{ funding: "" }, VILLA, { property_type: "villa", funding: "" }],
+  [
+    { funding: "cash" },
+    "Add a requirement: flat in JVC up to 2m",
+    { beds_min: 2, budget_max: 2_000_000, funding: "cash" },
+  ],
+  // Typed for this flat, none of it may go over to another home, or be changed by one.
+  [{ funding: "cash" }, VILLA, { areas: ["JVC"], budget_max: 1_500_000, funding: "cash" }],
+  [{ budget_max: 1_400_000 }, "Add a requirement: flat in JVC up to 2m", { beds_min: 2, budget_max: 1_400_000 }],
+])("a form that began with a flat and has %j typed into it shows after “%s” %j", (typed, text, shown) => {
+  openForm(FLAT);
+  const { dedup_key = "" } = formShown() ?? {};
+  upsertMandateDraft(dedup_key, { typed });
+  openForm(text);
+  expect(formShown()?.draft).toMatchObject(shown);
+});
+
+test("what was typed into a form is there again after a reload, with the home that it was typed for", () => {
+  openForm(FLAT);
+  openForm(VILLA);
+  upsertMandateDraft(formShown()?.dedup_key ?? "", { typed: { funding: "cash" } });
+  for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
+  expect(formShown()).toBeNull();
+  restoreTypedMandate("purchase", "c1");
+  openForm(FLAT);
+  expect(formShown()?.draft).toMatchObject({ property_type: "villa", areas: ["Meydan"], funding: "cash" });
 });

@@ -3,7 +3,7 @@ import { withoutRefusals } from "../../chat/intents/refusals";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { draftWith, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
@@ -16,6 +16,7 @@ import {
   openMandates,
   plainMandateKey,
   syncMandateCardDraft,
+  upsertMandateDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
@@ -40,10 +41,10 @@ export interface MandateOffer {
 }
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
-function factsIn(type: MandateType, text = ""): object | null {
+function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   if (type === "disposal") return saleFacts(text);
   const wanted = withoutRefusals(text).trim();
-  const isInstruction = mandateTypeIn(wanted) === type;
+  const isInstruction = isOrder || mandateTypeIn(wanted) === type;
   const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
   const tenure = requirement?.tenure === "either" ? "" : requirement?.tenure;
   return requirement && { ...requirement, tenure, draft_source: text.trim() };
@@ -76,9 +77,10 @@ function newestMandate(type: MandateType, place: string, rows: readonly ReplyRec
 }
 
 /** Whether the member speaks of another property than that of a mandate. What they only tell corrects the one they have. */
-function isOther(draft: unknown, { type, text, prefill }: MandateOffer): boolean {
+function isOther(draft: unknown, { type, text, prefill, pressed }: MandateOffer): boolean {
   const homeIn = (known: unknown) => asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
-  return !(tellsOfHome(text) && !prefill) && isOtherHome(homeIn(draft), homeIn(prefill ?? factsIn(type, text)), text);
+  const said = prefill ?? factsIn(type, text, pressed);
+  return !(tellsOfHome(text) && !prefill && !pressed) && isOtherHome(homeIn(draft), homeIn(said), text);
 }
 
 /** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
@@ -146,7 +148,7 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;
   const { expectation_aed: asking_price_aed, ...facts } = toldOfSale({ ...draft, expectation_aed: price }, text);
-  const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text);
+  const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
   const said = [isFirst ? factsIn(type, earlierText) : null, told, prefill];
   const card = {
     ...buildMandateCard({
@@ -160,4 +162,23 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
   };
   syncMandateCardDraft(card, place);
   return card;
+}
+
+/**
+ * The form that a member's words open begins with what they name, in the draft that it shares with the conversation. What
+ * they have written into it by hand for another home stays: then nothing is taken. Answers whether the words were.
+ */
+export function beginMandateForm(offer: MandateOffer, shown: MandateDraftRecord | null): boolean {
+  const order = { ...offer, pressed: true };
+  const said = factsIn(offer.type, offer.text, true);
+  if (!said) return false;
+  if (shown?.status === "draft" && !shown.entity_id) {
+    const typed = filledIn(shown.typed);
+    const isEmpty = Object.keys(typed).length === 0 && shown.docs.length === 0;
+    if (!isEmpty && (isOther(shown.draft, order) || hasOtherTerms(offer.type, said, typed))) return false;
+    // What was only emptied again may be filled.
+    if (isEmpty) upsertMandateDraft(shown.dedup_key, { typed: undefined });
+  }
+  offerMandateCard(order);
+  return true;
 }

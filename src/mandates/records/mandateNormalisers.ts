@@ -93,6 +93,10 @@ const normalisers: { [Type in MandateType]: (source?: unknown) => MandateDrafts[
 
 const saysSomething = (value: unknown) => (Array.isArray(value) ? value.length > 0 : isGiven(value));
 
+/** The members of a draft that say something. */
+export const filledIn = (draft: object = {}): ReplyRecord =>
+  Object.fromEntries(Object.entries(draft).filter(([, value]) => saysSomething(value)));
+
 const PRICES = ["asking_price_aed", "expectation_aed"];
 
 /**

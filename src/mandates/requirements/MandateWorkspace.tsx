@@ -31,6 +31,8 @@ interface MandateWorkspaceProps {
   initialMode?: MandateType;
   /** It was opened to write a mandate. */
   opensComposer?: boolean;
+  /** The member's words that ask for it, which may name what they want to buy. */
+  words?: string;
   /** The mandate to open, asked for anew with each `seq`. */
   initialId?: string;
   seq?: number;
@@ -44,6 +46,7 @@ export function MandateWorkspace({
   client,
   initialMode = "purchase",
   opensComposer = false,
+  words = "",
   initialId,
   seq = 0,
   thread = "",
@@ -59,7 +62,7 @@ export function MandateWorkspace({
   }
   const asked = initialId ? { id: initialId, type: mandateTypeOf(initialId) } : null;
   const { opened, open, close, list, record } = useOpenedRecord<{ id: string; type: MandateType }>({ asked, seq });
-  const state = useMandateWorkspace({ clientId: client.id, thread, conversationId, mode });
+  const state = useMandateWorkspace({ clientId: client.id, thread, conversationId, mode, words, seq });
   const { submitted, reload } = state;
   const canHide = writes && !submitted && !state.isDone;
 

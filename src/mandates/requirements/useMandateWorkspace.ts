@@ -8,10 +8,17 @@ import { asNumber, asRecord, asText, firstId, isGiven, type ReplyRecord } from "
 import { isSame } from "../../session/requests/sameFields";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
-import { getMandateDraft, mandateDedupKey, newMandateDedupKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import {
+  getMandateDraft,
+  mandateDedupKey,
+  newMandateDedupKey,
+  restoreTypedMandate,
+  upsertMandateDraft,
+} from "../drafts/mandateDraftStore";
+import { beginMandateForm } from "../drafts/offerMandateCard";
 import { clientMandates } from "../records/clientLists";
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
-import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { draftWith, filledIn, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
 import { summarizeRequirement } from "../records/mandateSummaries";
 import { clientOffplan, type OffplanContract } from "../records/offplanHoldings";
@@ -44,12 +51,6 @@ const refusals = {
 };
 const NOT_STRUCTURED = "The desk could not structure the mandate just now.";
 
-/** The members that say something. */
-const present = (draft: object) =>
-  Object.fromEntries(
-    Object.entries(draft).filter(([, value]) => (Array.isArray(value) ? value.length > 0 : isGiven(value))),
-  );
-
 interface Written<Type extends MandateType> {
   draft: MandateDrafts[Type];
   docs: readonly MandateDocument[];
@@ -62,13 +63,19 @@ interface WorkspaceSetting {
   /** The House's id of that conversation, once it has one. */
   conversationId: string;
   mode: MandateType;
+  /** The member's words that have opened its form, and which request for it that was. */
+  words: string;
+  seq: number;
 }
+
+/** The requests whose words were read: a view that comes back has its request still. */
+const heardRequests = new Set<number>();
 
 /**
  * The mandate that a client is writing, beside those on record. The draft lies in the store that the conversation's
  * card shares; this keeps no copy.
  */
-export function useMandateWorkspace({ clientId, conversationId, mode, ...beside }: WorkspaceSetting) {
+export function useMandateWorkspace({ clientId, conversationId, mode, words, seq, ...beside }: WorkspaceSetting) {
   const thread = beside.thread || clientId || "session";
   const held = useHouseRecords(clientOffplan, clientId || null).answer?.contracts ?? [];
   const [brief, setBrief] = useKeptText(`mandate brief ${clientId}`);
@@ -148,6 +155,19 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
     }, "Document could not be uploaded to your Vault.");
   };
 
+  const hearWords = useEffectEvent(async () => {
+    restoreTypedMandate("purchase", thread);
+    const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
+    if (rows) followRecords("purchase", rows);
+    const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
+    if (beginMandateForm(offer, recordOf("purchase"))) setSubmitted(null);
+  });
+  useEffect(() => {
+    if (!words || heardRequests.has(seq)) return;
+    heardRequests.add(seq);
+    void hearWords();
+  }, [words, seq]);
+
   // The card in the conversation has confirmed the mandate, or a lost answer has come to light.
   const hearConfirmed = useEffectEvent((dedupKey: string, id: string, type: MandateType) => {
     if (dedupKey !== mandateDedupKey(type, thread) || !wasSentHere(dedupKey)) return;
@@ -191,7 +211,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, ...beside 
   }
 
   function purchaseBody({ draft, docs }: Written<"purchase">, key: string, autoActivate: boolean): ReplyRecord {
-    const said = present(draft);
+    const said = filledIn(draft);
     return {
       client_ref: clientId,
       auto_activate: autoActivate,
