@@ -115,6 +115,33 @@ test("by keyboard alone a day is reached, opened and added to", async () => {
   await expect.element(page.getByRole("group", { name: /WEDNESDAY/ })).toBeVisible();
 });
 
+test("a block at an hour lies on one day; typing a later last one makes whole days of it, in sight", async () => {
+  const sent = standInHouse(answers);
+  await render(<HouseCalendarPage />);
+  await page.getByText("+ BLOCK DATE / OOO").click();
+  const [first, last] = [page.getByLabelText("Start Date"), page.getByLabelText("End Date")];
+  const allDay = page.getByLabelText("ALL DAY");
+  await allDay.click();
+  await first.fill(day);
+  await expect.element(last).toHaveValue(day);
+  const later = addDays(day, 12);
+  const [year, month, date] = later.split("-");
+  (last.element() as HTMLElement).focus();
+  await userEvent.keyboard(`${month}${date}${year}`);
+  await expect.element(allDay).toBeChecked();
+  await allDay.click();
+  await expect.element(last).toHaveValue(day);
+  await allDay.click();
+  await expect.element(last).toHaveValue(later);
+  await page.getByRole("button", { name: "Block Date", exact: true }).click();
+  await expect.element(last).not.toBeInTheDocument();
+  expect(sent.find(({ route }) => route === "POST /calendar/appointments/block")?.body).toMatchObject({
+    date: day,
+    end_date: later,
+    all_day: true,
+  });
+});
+
 test("news leave an open form alone; a pressed entry asks before what is typed is lost", async () => {
   const sent = standInHouse(answers);
   const view = await render(<HouseCalendarPage />);

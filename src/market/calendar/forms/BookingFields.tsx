@@ -1,7 +1,7 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useState } from "react";
 import { CheckField, SelectField, TextField } from "../../../ui/fields/Field";
 import { WordButton } from "../../../ui/primitives/WordButton";
-import { atATime, type BookingEntry, fromDay, VIDEO_CALL } from "./bookingEntry";
+import { atATime, type BookingEntry, fromDay, lastDay, VIDEO_CALL } from "./bookingEntry";
 import styles from "./forms.module.css";
 import { changeEntry, chooseMode, fieldsIn, type OpenForm } from "./openForm";
 
@@ -50,6 +50,31 @@ export const ModeChoice = ({ entry }: { entry: BookingEntry }) => (
   </div>
 );
 
+/**
+ * A later day than the first makes whole days of a block at an hour. What is typed on the way there is none yet, and
+ * stands until the first day changes.
+ */
+function EndDateField({ entry }: { entry: BookingEntry }) {
+  const { date, allDay } = entry;
+  const [typed, setTyped] = useState({ date, text: date });
+  const choose = (text: string) => {
+    const isWhole = allDay || text > date;
+    setTyped({ date, text: isWhole ? date : text });
+    if (isWhole) changeEntry({ endDate: text, allDay: true });
+  };
+  return (
+    <TextField
+      type="date"
+      label="End Date"
+      labelHidden
+      title="End Date"
+      min={date}
+      value={!allDay && typed.date === date ? typed.text : lastDay(entry)}
+      onChange={({ target }) => choose(target.value)}
+    />
+  );
+}
+
 /** From which day to which nobody may book, and why. */
 export function BlockFields({ form, reasons }: { form: OpenForm; reasons: readonly string[] }) {
   const { entry } = form;
@@ -67,7 +92,7 @@ export function BlockFields({ form, reasons }: { form: OpenForm; reasons: readon
           onChange={({ target }) => changeEntry(fromDay(entry, target.value))}
         />
         <span aria-hidden="true">──►</span>
-        <TextField type="date" label="End Date" labelHidden title="End Date" min={entry.date} {...field("endDate")} />
+        <EndDateField entry={entry} />
       </div>
       <CheckField label="ALL DAY" checked={entry.allDay} onChange={({ target }) => setAllDay(target.checked)} />
       <ChoiceField label="Reason" choices={reasons} {...field("reason")} />

@@ -1,12 +1,13 @@
 import { asNumber, firstText } from "../../../session/requests/replyFields";
 import { addDays } from "../../../ui/formats/houseTime";
+import { lastDayOf } from "../records/calendarDays";
 import { type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
 
 /** What a form for an entry holds, the House's and the member's own. Days and times are the House's. */
 export interface BookingEntry {
   title: string;
   date: string;
-  /** The last day of a block. */
+  /** The last of a block's whole days, which it keeps while it is at an hour: see `lastDay`. */
   endDate: string;
   time: string;
   /** "" for an entry that fills whole days. */
@@ -73,12 +74,12 @@ export function onDay(entry: BookingEntry, date: string): BookingEntry {
   return { ...entry, date, endDate: days > 0 ? addDays(date, days) : date };
 }
 
-/** A last day before the first one goes along with it. */
-export const fromDay = (entry: BookingEntry, date: string): BookingEntry => ({
-  ...entry,
-  date,
-  endDate: entry.endDate < date ? date : entry.endDate,
-});
+/** From another first day, whole days keep their last one, unless it would lie before. */
+export const fromDay = (entry: BookingEntry, date: string): BookingEntry =>
+  entry.allDay ? { ...entry, date, endDate: entry.endDate < date ? date : entry.endDate } : onDay(entry, date);
+
+/** The day on which a block ends. What is at an hour lies on one day. */
+export const lastDay = ({ allDay, date, endDate }: BookingEntry) => (allDay ? endDate : date);
 
 export function newEntry(day: string, modality: string, isHouse: boolean): BookingEntry {
   const entry = { ...EMPTY, date: day, endDate: day };
@@ -92,7 +93,7 @@ export function lengthOf({ start = "", end = "" }: CalendarItem): number | undef
 }
 
 export function entryOf(item: CalendarItem): BookingEntry {
-  const { start = "", end = "", all_day } = item;
+  const { start = "", all_day } = item;
   const allDay = all_day === true;
   const isBlock = isBlockItem(item);
   const known = isBlock ? BLOCK : isVideoItem(item) ? VIDEO_CALL : firstText(item, "modality");
@@ -100,7 +101,7 @@ export function entryOf(item: CalendarItem): BookingEntry {
     ...EMPTY,
     title: firstText(item, "title"),
     date: start.slice(0, 10),
-    endDate: (end || start).slice(0, 10),
+    endDate: lastDayOf(item) || start.slice(0, 10),
     time: allDay ? "" : start.slice(11, 16) || TIME,
     minutes: allDay ? "" : String(lengthOf(item) ?? AN_HOUR),
     modality: known || EMPTY.modality,

@@ -5,7 +5,7 @@ import { editedOver } from "../../../session/requests/sameFields";
 import { addDays } from "../../../ui/formats/houseTime";
 import { type CalendarItem, isBlockItem, isHouseAppointment } from "../records/calendarItem";
 import { findEntry } from "../records/calendarSources";
-import { type BookingEntry, entryOf, isBlockEntry, minutesOf, VIDEO_CALL } from "./bookingEntry";
+import { type BookingEntry, entryOf, isBlockEntry, lastDay, minutesOf, VIDEO_CALL } from "./bookingEntry";
 import { houseSpan, movedSpan, ownSpan } from "./bookingTimes";
 import type { OpenForm } from "./openForm";
 
@@ -52,12 +52,12 @@ const addressesIn = (text: string) => text.split(",").flatMap((piece) => (piece.
 
 /** Books for the House: a block, a call with its room, or an appointment. */
 export async function bookForHouse(entry: BookingEntry, kind: string, appointmentsOnly: boolean): Promise<void> {
-  const { date, endDate, allDay, reason, modality } = entry;
+  const { date, allDay, reason, modality } = entry;
   const span = houseSpan(entry);
   const title = entry.title.trim();
   const member = given({ member_ref: entry.memberRef });
   if (isBlockEntry(entry)) {
-    const block = { title: title || reason || "Blocked / Out of Office", date, end_date: endDate || date, ...span };
+    const block = { title: title || reason || "Blocked / Out of Office", date, end_date: lastDay(entry), ...span };
     await askHouse(`${APPOINTMENTS}/block`, {
       body: { ...block, all_day: allDay, reason, ...member },
       mayBeEmpty: true,
@@ -136,7 +136,7 @@ export async function saveOwn(opened: OpenForm, appointmentsOnly: boolean): Prom
   const isBlock = isBlockEntry(entry);
   const named = { title: nameOf(entry), ...span };
   if (!item && isBlock) {
-    const block = { ...named, date, end_date: entry.endDate || date, all_day, reason };
+    const block = { ...named, date, end_date: lastDay(entry), all_day, reason };
     const sent = sendIfThere(`${APPOINTMENTS}/block`, { body: block });
     if (await said(sent, "The calendar could not save that block.")) return;
   }
