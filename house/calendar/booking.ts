@@ -151,7 +151,7 @@ export function book(
     source: isOfHouse ? "house" : "own",
     status: "booked",
     guests,
-    member_ref: isOfHouse ? ref : "",
+    member_ref: isOfHouse ? ref || (people.find(({ role }) => !isHouseRole(role))?.ref ?? "") : "",
     meeting_room_id,
     location: entry.location || (meeting_room_id && "Video call"),
   });
@@ -281,7 +281,8 @@ const answerAs = (store: Store, { member_id }: Seat, { id, guests }: Entry, answ
 export function answerInvitation(house: House, seat: Seat, id: string, answer: "accepted" | "declined"): void {
   const { store } = house;
   const viewing = findViewing(house, seat, id);
-  if (viewing) return void viewings.change(store, viewing.id, { rsvp_status: answer });
+  // The House's people find everybody's.
+  if (viewing?.account_id === seat.account_id) return void viewings.change(store, viewing.id, { rsvp_status: answer });
   const entry = entries.find(store, id);
   if (entry?.status !== "booked" || !isInvited(seat, entry)) throw new Refusal(404, "You are not invited there.");
   answerAs(store, seat, entry, answer);

@@ -63,6 +63,21 @@ test("the House books for several members; each answers for themselves and reads
   );
 });
 
+test("the House's people answer where they are invited, and read whose appointment it is elsewhere", async () => {
+  const book = async (hour: number, ...attendees: string[]) => {
+    const booked = { title: "Keys", ...at(12, `${hour}:00`, `${hour}:30`), attendees };
+    return asText((await house.post("/calendar/appointments", booked, nadia)).body.id);
+  };
+  const ids = [
+    await book(10, "daniel@okafor.example"),
+    await book(11, "daniel@okafor.example", "nadia@zorvqent.example"),
+  ];
+  const seen = (await list("appointments", nadia)).filter(({ id }) => ids.includes(asText(id)));
+  expect(seen.map(({ member_ref }) => member_ref)).toEqual(["CL-1003", undefined]);
+  const answers = ids.map((id) => refuses("PATCH", `/calendar/appointments/${id}/rsvp`, nadia, { status: "declined" }));
+  expect(await Promise.all(answers)).toEqual([404, 200]);
+});
+
 test("the Desk books a call for several and moves it as long as it was; a guest's mail leads into it", async () => {
   const call = { client: findSeatByCode(house.house.store, "ZQ-DANIEL-CREEK")?.ref, title: "Terms", video: true };
   const attendees = "layla@haddad.example, guest@elsewhere.example";
@@ -136,7 +151,9 @@ test("a confirmed viewing is an appointment, and cancelled there it is cancelled
   const [item] = await list("appointments", daniel);
   expect(item).toMatchObject({ id: expect.stringMatching(/^AP-/), kind: "viewing", modality: "video_call", ...wish });
   expect(item?.meeting_room_id).toBeTruthy();
-  expect(item?.rsvp_status).toBe("accepted");
+  const answer = `/calendar/appointments/${item?.id}/rsvp`;
+  expect(await refuses("PATCH", answer, nadia, { status: "declined" })).toBe(404);
+  expect((await list("appointments", daniel))[0]?.rsvp_status).toBe("accepted");
   expect(await refuses("PATCH", `/calendar/appointments/${item?.id}`, nadia, at(8, "16:00", "17:00"))).toBe(200);
   const [moved] = await list("appointments", daniel);
   expect(moved).toMatchObject({ ...at(8, "16:00", "17:00"), rsvp_status: "" });

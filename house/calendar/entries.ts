@@ -94,7 +94,8 @@ export function shownEntry(store: Store, seat: Seat, entry: Entry): CalendarItem
     ...item,
     attendees: (readsAll ? guests : own ? [own] : []).map(({ email }) => email),
     ...(own?.answer && { rsvp_status: own.answer }),
-    ...(isOfHouse && member_ref && { member_ref }),
+    // The House's people read whose answer it waits for, unless they are invited themselves.
+    ...(isOfHouse && !own && member_ref && { member_ref }),
     ...withRoom(store, entry.meeting_room_id),
   };
 }

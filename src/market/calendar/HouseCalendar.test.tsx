@@ -221,3 +221,20 @@ test("an invitation that the House has moved is answered only once the member ha
   await accept.click();
   await expect.poll(answered).toEqual(["accepted"]);
 });
+
+test("at the House's own desk a colleague's invitation is answered, and a client's is left to them", async () => {
+  const events = [{ member_ref: "CL-1" }, {}].map((more, index) =>
+    at(day, 10 + index, { id: `AP-${index}`, title: `Deeds ${index}`, ...more }),
+  );
+  standInHouse({
+    ...answers,
+    "GET /calendar/config": { house: true, kinds: [], tz: "Asia/Dubai" },
+    [`GET /calendar/appointments?start=${start}&days=45`]: { events },
+  });
+  await render(<HouseCalendarPage />);
+  await cell(day).getByTitle("Open this day").first().click();
+  const sheet = page.getByRole("group", { name: /^\w+,? \d+ / });
+  await expect.element(sheet.getByText("Deeds 0")).toBeVisible();
+  await expect.element(sheet.getByLabelText(/^Edit Deeds 1/).getByRole("button", { name: "DECLINE" })).toBeVisible();
+  expect(sheet.getByRole("button", { name: "DECLINE" }).elements()).toHaveLength(1);
+});

@@ -63,7 +63,7 @@ const counted = (count: number, one: string, many: string) => (count === 1 ? `1 
 /** One day with everything on it. */
 export function DaySheet(props: DaySheetProps) {
   const { day, events, isKnown, isLoading, marketRows, view, marketState, canEditHouse } = props;
-  const { onAdd, onEditEvent, onClose, ...actions } = props;
+  const { onAdd, onEditEvent, onClose, onRsvp, ...actions } = props;
   const [openRow, setOpenRow] = useState("");
   const heading = useFocusKept<HTMLSpanElement>(events.length);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every day that is opened takes the focus
@@ -106,6 +106,8 @@ export function DaySheet(props: DaySheetProps) {
             key={item.id ?? at}
             item={item}
             onEdit={isEditable(item, canEditHouse) ? onEditEvent : undefined}
+            // At the House's own desk a client's appointment is the client's to answer.
+            onRsvp={canEditHouse && item.member_ref ? undefined : onRsvp}
             {...actions}
           />
         ))}
