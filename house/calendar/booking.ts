@@ -118,14 +118,21 @@ function spread(house: House, entry: Entry, by: Seat | undefined, what: keyof ty
   }
 }
 
-/** The room of what is a call: guests come without a host to admit them. "" for anything else. */
-const roomFor = (
+/**
+ * The room of what is a call, which knows by the entry what it is about: guests come without a host to admit them. "" for
+ * anything else.
+ */
+function roomFor(
   store: Store,
   account_id: string,
-  { modality, title }: Pick<CalendarEntry, "modality" | "title">,
+  { modality, title, deal_room_id, ref }: Pick<CalendarEntry, "modality" | "title" | "deal_room_id" | "ref">,
   known = "",
-): string =>
-  modality === "video_call" ? known || openRoom(store, { account_id }, { title, waiting_room: false }).id : "";
+): string {
+  if (modality !== "video_call") return "";
+  const context_ref = deal_room_id || ref;
+  if (known) return rooms.change(store, known, { context_ref }).id;
+  return openRoom(store, { account_id }, { title, context_ref, waiting_room: false }).id;
+}
 
 /** Books something to which others may be invited, with a room if it is a call. Refuses a time that is taken. */
 export function book(

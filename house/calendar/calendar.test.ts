@@ -137,6 +137,37 @@ test("a member's own entries come from the personal lists, changed only where th
   expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(404);
 });
 
+/** The home that is named to whoever comes to an entry's call. */
+const homeOf = async ({ meeting_room_id, meeting_join_token }: ReplyRecord) => {
+  const room = await house.get(`/meetings/join/${meeting_room_id}?t=${meeting_join_token}`);
+  return asRecord(room.body.property_context).ref;
+};
+
+test("a call's room knows from its entry which home it is about, and follows another one", async () => {
+  const call = { title: "The loft", ...at(9, "10:00", "10:30"), deal_room_id: "zq-2101" };
+  await house.post("/calendar/appointments/video-call", call, layla);
+  const own = async () => (await list("personal", layla)).find(({ title }) => title === "The loft") ?? {};
+  expect(await homeOf(await own())).toBe("ZQ-2101");
+  const { id } = await own();
+  for (const [deal_room_id, home] of [
+    ["ZQ-2103", "ZQ-2103"],
+    ["DR-1001", "ZQ-2125"],
+    ["Marina Gate", undefined],
+  ]) {
+    await house.call("PATCH", `/calendar/personal/${id}`, { deal_room_id }, layla);
+    expect(await homeOf(await own())).toBe(home);
+  }
+
+  // Whose deal it is, nobody else learns of; the House's people may speak of it.
+  const deal = { title: "The deal", ref: "DR-1001", deal_room_id: "DR-1001" };
+  await house.post("/calendar/appointments/video-call", { ...deal, ...at(9, "12:00", "12:30") }, daniel);
+  const attendees = ["layla@haddad.example"];
+  await house.post("/calendar/appointments/video-call", { ...deal, ...at(9, "14:00", "14:30"), attendees }, nadia);
+  const called = [...(await list("personal", daniel)), ...(await list("appointments", layla))];
+  const homes = called.filter(({ title }) => title === "The deal").map(homeOf);
+  expect(await Promise.all(homes)).toEqual([undefined, "ZQ-2125"]);
+});
+
 test("a confirmed viewing is an appointment, and cancelled there it is cancelled with its home", async () => {
   const wish = { ...at(7, "16:00", "17:00") };
   const asked = {
@@ -150,7 +181,7 @@ test("a confirmed viewing is an appointment, and cancelled there it is cancelled
   await house.atDesk(`/viewings/${asRecord(viewing).id}/confirm`, {});
   const [item] = await list("appointments", daniel);
   expect(item).toMatchObject({ id: expect.stringMatching(/^AP-/), kind: "viewing", modality: "video_call", ...wish });
-  expect(item?.meeting_room_id).toBeTruthy();
+  expect(await homeOf(item ?? {})).toBe("ZQ-2101");
   const answer = `/calendar/appointments/${item?.id}/rsvp`;
   expect(await refuses("PATCH", answer, nadia, { status: "declined" })).toBe(404);
   expect((await list("appointments", daniel))[0]?.rsvp_status).toBe("accepted");

@@ -1,6 +1,9 @@
+import { isHouseRole } from "../../src/session/houseRoles";
 import { asText, firstText } from "../../src/session/requests/replyFields";
+import { findSeat } from "../accounts";
 import { findListing } from "../homes/listings";
 import { Refusal } from "../refusal";
+import { rooms as deals } from "../rooms/rooms";
 import type { Routes } from "../routes";
 import { findSignedIn } from "../sessions";
 import type { Store } from "../store";
@@ -29,9 +32,12 @@ const granted = (room: Room) => ({
   title: room.title,
 });
 
-/** The home that a meeting is about, as everybody in it sees it. */
-function propertyOf(store: Store, { context_ref }: Room) {
-  const home = context_ref && findListing(store, context_ref);
+/** The home that a meeting is about, or a deal that its host may read, as everybody in it sees it. */
+function propertyOf(store: Store, { context_ref, account_id }: Room) {
+  const host = findSeat(store, account_id);
+  const deal = deals.find(store, context_ref.toUpperCase());
+  const isRead = deal && (!host || isHouseRole(host.role) || deal.account_id === account_id);
+  const home = findListing(store, isRead ? deal.ref : context_ref);
   if (!home) return {};
   const { ref, title, community, price, beds, size_sqft, availability } = home;
   const property = { ref, title, community, ask_price: price ?? 0, beds: beds ?? 0, size_sqft, status: availability };

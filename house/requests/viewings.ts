@@ -65,7 +65,11 @@ export function confirmViewing(
   const room =
     isVideo &&
     !viewing.meeting_room_id &&
-    openRoom(store, viewing, { title: `Viewing of ${viewing.ref}`, waiting_room: false });
+    openRoom(store, viewing, {
+      title: `Viewing of ${viewing.ref}`,
+      context_ref: viewing.ref,
+      waiting_room: false,
+    });
   return viewings.change(store, viewing.id, {
     confirmed_start_at: start,
     confirmed_end_at: end,
