@@ -1,4 +1,10 @@
-/* What the apps of the House's staff, partners and agents load from this code base; no page of ours needs it. */
+/*
+ * What the apps of the House's staff, partners and agents load from this code base; no page of ours needs it. Their pages
+ * bring the look (`ui/styles/look.css`), and one `CallPlace`, where every call shows that is started in them.
+ */
+
+// What the listings keep for a member goes with the session there, too.
+import "./listings/atStart";
 
 export { AttachmentChips } from "./chat/attachments/AttachmentChips";
 export { CameraModal } from "./chat/attachments/CameraModal";
@@ -32,8 +38,10 @@ export * from "./inventory/linkImport/importConsole";
 export * from "./inventory/provenance/inventoryFilter";
 export { ImportReceipt } from "./inventory/receipts/ImportReceipt";
 export * from "./inventory/receipts/uploadReceipt";
+export { ListingsPanel } from "./listings/panel/ListingsPanel";
 export { CommercialSpecsSummary } from "./listings/subtypes/CommercialSpecsSummary";
 export { IntegerField, MandateField, SelectField } from "./mandates/records/mandateFields";
+export { CallPlace } from "./meetings/launch/CallPlace";
 export { FloatingMeetingButton } from "./meetings/launch/FloatingMeetingButton";
 export { VideoRoomModal } from "./meetings/launch/VideoRoomModal";
 export { ContractAcceptance } from "./session/contracts/ContractAcceptance";
