@@ -52,15 +52,15 @@ export const ModeChoice = ({ entry }: { entry: BookingEntry }) => (
 
 /**
  * A later day than the first makes whole days of a block at an hour. What is typed on the way there is none yet, and
- * stands until the first day changes.
+ * stands as long as nothing else changes the days.
  */
 function EndDateField({ entry }: { entry: BookingEntry }) {
   const { date, allDay } = entry;
-  const [typed, setTyped] = useState({ date, text: date });
+  const [typed, setTyped] = useState<{ date: string; text: string }>();
+  if (typed && (allDay || typed.date !== date)) setTyped(undefined);
   const choose = (text: string) => {
-    const isWhole = allDay || text > date;
-    setTyped({ date, text: isWhole ? date : text });
-    if (isWhole) changeEntry({ endDate: text, allDay: true });
+    if (allDay || text > date) changeEntry({ endDate: text, allDay: true });
+    else setTyped({ date, text });
   };
   return (
     <TextField
@@ -69,7 +69,7 @@ function EndDateField({ entry }: { entry: BookingEntry }) {
       labelHidden
       title="End Date"
       min={date}
-      value={!allDay && typed.date === date ? typed.text : lastDay(entry)}
+      value={typed?.text ?? lastDay(entry)}
       onChange={({ target }) => choose(target.value)}
     />
   );
