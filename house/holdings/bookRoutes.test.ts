@@ -234,21 +234,24 @@ function savedSheet(text: string, charset: string): File {
 }
 
 test.each([
-  ["French", "windows-1252", "Maison d'été", "Île Verte", "950\u00a0000"],
-  ["German", "windows-1252", "Haus am Fluß", "Grüne Höfe", "950.000,00"],
-  ["Arabic", "windows-1256", "شقة البحر", "نخلة جميرا", "950000"],
+  ["French", "windows-1252", "Maison d'été", "Île Verte", "1100,5", "950\u00a0000", ";"],
+  ["German", "windows-1252", "Haus am Fluß", "Grüne Höfe", "1100,5", "950.000,00", ";"],
+  ["Arabic", "windows-1256", "شقة البحر", "نخلة جميرا", "1100,5", "950000", ";"],
+  ["Spanish", "windows-1252", "Casa del Río", "Jardín Alto", "1.125", "950.000", ","],
 ])(
   "a list of homes that a %s spreadsheet saved stands in the book letter by letter",
-  async (_, charset, title, area, price) => {
+  async (_, charset, title, area, size, price, separator) => {
     vi.stubGlobal("fetch", async (_address: string, { body }: { body: FormData }) => {
       const reply = await sendSheet(body);
       return new Response(reply.body, { status: reply.statusCode });
     });
-    const row = [title, "Harbour Gate", area, "1.204", "completed", "1100,5", "2", price, price, "", "", ""].join(";");
-    const file = savedSheet(`${columns.replaceAll(",", ";")}\r\n${row}\r\n`, charset);
+    const row = [title, "Harbour Gate", area, "1.204", "completed", size, "2", price, price, "", "", ""].join(
+      separator,
+    );
+    const file = savedSheet(`${columns.replaceAll(",", separator)}\r\n${row}\r\n`, charset);
     expect(await clientRealEstateApi.importCsv(file)).toMatchObject({ imported_count: 1 });
     expect(await bookOf(daniel)).toMatchObject([
-      { title, area, unit_number: "1.204", size_sqft: 1100.5, acquisition_price_aed: 950_000 },
+      { title, area, unit_number: "1.204", size_sqft: Number(size.replace(",", ".")), acquisition_price_aed: 950_000 },
     ]);
   },
 );

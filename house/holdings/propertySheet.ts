@@ -30,12 +30,17 @@ const needed = ["title", "project_name", "area", "category"];
 
 const isFigure = (column: string) => /_(aed|sqft)$|^bedrooms$/.test(column);
 
-/** A figure as spreadsheets group it: "1,250,000.50", and beside semicolons also "1.250.000,50" or "1 250 000,50". */
-function plainFigure(written: string, separator: string): string {
+/**
+ * A figure as spreadsheets group it: "1,250,000.50", "1 250 000" or "1.250.000,50". Beside commas, "1.250" may be a size
+ * with three decimals, but no price has those.
+ */
+function plainFigure(column: string, written: string, separator: string): string {
   const value = written.replace(/\s(?=\d{3}(?!\d))/g, "");
   if (/^\d{1,3}(,\d{3})+(\.\d+)?$/.test(value)) return value.replaceAll(",", "");
-  if (separator === "," || !/^(\d+|[1-9]\d{0,2}(\.\d{3})+)(,\d+)?$/.test(value)) return value;
-  return value.replaceAll(".", "").replace(",", ".");
+  const hasSemicolons = separator === ";";
+  const isGrouped = (hasSemicolons || column.endsWith("_aed")) && /^[1-9]\d{0,2}(\.\d{3})+(,\d+)?$/.test(value);
+  const hasDecimalComma = hasSemicolons && /^\d+,\d+$/.test(value);
+  return isGrouped || hasDecimalComma ? value.replaceAll(".", "").replace(",", ".") : value;
 }
 
 function readRow(row: ReplyRecord): { terms: HoldingTerms; rent: number } {
@@ -66,7 +71,7 @@ export function readPropertySheet(bytes: Uint8Array): { terms: HoldingTerms; ren
     if (cells.every((cell) => !cell)) return [];
     try {
       if (cells.length > columns.length) throw new Refusal(422, "It has more cells than there are columns.");
-      const read = (name: string, cell = "") => (isFigure(name) ? plainFigure(cell, separator) : cell);
+      const read = (name: string, cell = "") => (isFigure(name) ? plainFigure(name, cell, separator) : cell);
       return readRow(Object.fromEntries(columns.map((name, column) => [name, read(name, cells[column])])));
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
