@@ -21,7 +21,7 @@ const messages = [
   { who: "You", text: "- Where? → By the sea" },
   {
     who: "The House",
-    text: `# Two homes\n- **Heron Tower**, café\n\n${"A long answer about the sea. ".repeat(400)}The end.`,
+    text: `# Two homes\n- **Heron Tower**, café, off‑plan, Łódź\n\n${"A long answer about the sea. ".repeat(400)}The end.`,
   },
 ];
 
@@ -31,7 +31,14 @@ test.each(["pdf", "docx", "xlsx"])("a transcript as %s holds every word that was
   const words = (await readWords(format, reply.rawPayload)).replace(/\s+/g, " ");
   // No font of the PDF has the page's arrow.
   const arrow = `Where? ${format === "pdf" ? "–" : "→"} By the sea`;
-  for (const part of ['=SUM(1+1) & <b>"bold"</b>', "Two homes", "Heron Tower", "café", "The end.", arrow]) {
+  for (const part of [
+    '=SUM(1+1) & <b>"bold"</b>',
+    "Two homes",
+    "Heron Tower",
+    "café, off‑plan, Łódź",
+    "The end.",
+    arrow,
+  ]) {
     expect(words).toContain(part);
   }
   expect(words.split("A long answer about the sea.")).toHaveLength(401);

@@ -4,7 +4,8 @@ import writeExcelFile from "write-excel-file/node";
 import { type ChatBlock, parseChatBlocks } from "../../src/chat/markdown/chatBlocks";
 import { type LinkToken, tokenizeChatLinks } from "../../src/chat/markdown/chatLinks";
 import { parseInline } from "../../src/chat/markdown/inlineTokens";
-import { gold, type Lettering, losesLetters, newHousePdf, newSheets, quiet } from "../files/sheets";
+import { losesLetters } from "../files/printedLetters";
+import { gold, type Lettering, newHousePdf, newSheets, quiet } from "../files/sheets";
 import { html, type Markup } from "../markup";
 
 export interface TranscriptRow {
@@ -64,7 +65,8 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const strong = await pdf.embedFont(StandardFonts.TimesRomanBold);
   const reading: Lettering = { font: serif, size: 10.5, line: 15 };
-  const sheets = await newSheets(pdf, serif);
+  const spoken = messages.map(({ who, text }) => `${who}:\n${text}`).join("\n\n");
+  const sheets = await newSheets(pdf, serif, title + spoken);
   sheets.writeSpaced("ZORV QENT", serif, 17, 7);
   sheets.space(18);
   sheets.ornament();
@@ -87,7 +89,6 @@ async function pdfFile({ title, messages }: Transcript): Promise<Uint8Array> {
   sheets.space(20);
   sheets.write(closingWords, { ...reading, size: 8, line: 12, colour: quiet, centred: true });
 
-  const spoken = messages.map(({ who, text }) => `${who}:\n${text}`).join("\n\n");
   if (losesLetters(spoken, sheets.letters)) {
     sheets.write("The attached file transcript.txt holds letters that this document’s fonts lack.", {
       ...reading,

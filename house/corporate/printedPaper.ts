@@ -1,5 +1,6 @@
 import { StandardFonts } from "pdf-lib";
-import { gold, type Lettering, losesLetters, newHousePdf, newSheets, quiet } from "../files/sheets";
+import { losesLetters } from "../files/printedLetters";
+import { gold, type Lettering, newHousePdf, newSheets, quiet } from "../files/sheets";
 
 export interface PrintedLine {
   text: string;
@@ -34,7 +35,8 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
     total: { ...reading, font: strong },
   };
 
-  const sheets = await newSheets(pdf, serif);
+  const whole = [title, caption, ...lines.map(({ text, amount = "" }) => `${text} ${amount}`.trim())].join("\n");
+  const sheets = await newSheets(pdf, serif, whole);
   sheets.writeSpaced("ZORV QENT", serif, 17, 7);
   sheets.space(18);
   sheets.ornament();
@@ -52,7 +54,6 @@ export async function printPaper({ title, caption, lines }: PrintedPaper): Promi
     else sheets.write(kind === "bullet" ? `•  ${text}` : text, lettering);
   }
 
-  const whole = [title, caption, ...lines.map(({ text, amount = "" }) => `${text} ${amount}`.trim())].join("\n");
   if (losesLetters(whole, sheets.letters)) {
     sheets.space(12);
     sheets.write(AMONG_LETTERS, note);

@@ -1,6 +1,3 @@
-import { readFile } from "node:fs/promises";
-import { resolve } from "node:path";
-import fontkit from "@pdf-lib/fontkit";
 import {
   PDFDocument,
   type PDFFont,
@@ -10,7 +7,8 @@ import {
   rgb,
   setCharacterSpacing,
 } from "pdf-lib";
-import { isFromRight, lineRuns } from "./lineRuns";
+import { isFromRight } from "./lineRuns";
+import { lettersFor, type PrintedLetters, printableText } from "./printedLetters";
 
 export const paper = { width: 595.28, height: 841.89, side: 76, top: 76, foot: 92 };
 const column = paper.width - 2 * paper.side;
@@ -41,24 +39,6 @@ export async function newHousePdf(title: string): Promise<PDFDocument> {
   pdf.setProducer("Zorv Qent");
   return pdf;
 }
-
-/** No font here has the page's arrow. */
-const withoutArrows = (text: string) => text.replaceAll("→", "–");
-
-/** Letters that no font here has lose their accents or, without a likeness, become "?". */
-export function printableText(text: string, letters: ReadonlySet<number>): string {
-  const known = (character: string) => letters.has(character.codePointAt(0) ?? 0);
-  return Array.from(withoutArrows(text).normalize("NFC").replace(/\s+/gu, " "), (character) => {
-    if (known(character)) return character;
-    const plain = Array.from(character.normalize("NFKD")).filter((part) => !/\p{Mark}/u.test(part));
-    if (plain.length === 0 || /[\p{Format}\p{Control}]/u.test(character)) return "";
-    return plain.map((part) => (known(part) ? part : "?")).join("");
-  }).join("");
-}
-
-/** Whether a text has letters that would be lost in print. */
-export const losesLetters = (text: string, letters: ReadonlySet<number>): boolean =>
-  Array.from(withoutArrows(text)).some((letter) => letter.trim() && !letters.has(letter.codePointAt(0) ?? 0));
 
 /** Breaks a text into lines of at most `width`; a word that is wider than a line is cut. */
 export function linesWithin(text: string, width: number, widthOf: (text: string) => number): string[] {
@@ -100,31 +80,25 @@ interface PrintedPiece {
   href?: string;
 }
 
-const arabicFile = resolve(
-  import.meta.dirname,
-  "../../node_modules/@fontsource/tajawal/files/tajawal-arabic-400-normal.woff",
-);
-
-/** Sheets of a PDF that is set in a standard font, which knows Western letters only. */
-export async function newSheets(pdf: PDFDocument, western: PDFFont): Promise<Sheets> {
-  pdf.registerFontkit(fontkit);
-  return new Sheets(pdf, western, await pdf.embedFont(await readFile(arabicFile), { subset: true }));
-}
+/** Sheets of a PDF that is set in a standard font. `text` is all that will be written. */
+export const newSheets = async (pdf: PDFDocument, western: PDFFont, text: string): Promise<Sheets> =>
+  new Sheets(pdf, await lettersFor(pdf, western, text));
 
 /** Writes on pages from their top, beginning a new one whenever the text reaches the foot. */
 export class Sheets {
   private page: PDFPage;
   private y = 0;
-  /** What can be printed. */
-  readonly letters: ReadonlySet<number>;
 
   constructor(
     private readonly pdf: PDFDocument,
-    western: PDFFont,
-    private readonly arabic: PDFFont,
+    private readonly fonts: PrintedLetters,
   ) {
-    this.letters = new Set([...western.getCharacterSet(), ...arabic.getCharacterSet()]);
     this.page = this.turn();
+  }
+
+  /** What can be printed. */
+  get letters(): ReadonlySet<number> {
+    return this.fonts.known;
   }
 
   turn(): PDFPage {
@@ -155,14 +129,7 @@ export class Sheets {
 
   private lines(printed: string, { font, size, indent = 0, spare = 0 }: Lettering): string[] {
     const fromRight = isFromRight(printed);
-    return linesWithin(printed, column - indent - spare, (part) => this.widthOf(part, font, size, fromRight));
-  }
-
-  private widthOf(line: string, font: PDFFont, size: number, fromRight: boolean): number {
-    return lineRuns(line, fromRight).reduce(
-      (width, { text, isArabic }) => width + (isArabic ? this.arabic : font).widthOfTextAtSize(text, size),
-      0,
-    );
+    return linesWithin(printed, column - indent - spare, (part) => this.fonts.widthOf(part, font, size, fromRight));
   }
 
   heightOf(text: Printed, lettering: Lettering): number {
@@ -182,12 +149,11 @@ export class Sheets {
       this.keep(line);
       this.y -= line;
       start = printed.indexOf(part, start);
-      let x = centred ? (paper.width - this.widthOf(part, font, size, fromRight)) / 2 : paper.side + indent;
-      for (const run of lineRuns(part, fromRight)) {
-        const runFont = run.isArabic ? this.arabic : font;
-        const widthOf = (some: string) => runFont.widthOfTextAtSize(some, size);
+      let x = centred ? (paper.width - this.fonts.widthOf(part, font, size, fromRight)) / 2 : paper.side + indent;
+      for (const run of this.fonts.runs(part, font, fromRight)) {
+        const widthOf = (some: string) => run.font.widthOfTextAtSize(some, size);
         const width = widthOf(run.text);
-        this.page.drawText(run.text, { x, y: this.y, font: runFont, size, color: colour });
+        this.page.drawText(run.text, { x, y: this.y, font: run.font, size, color: colour });
         for (const { from, to, href } of links) {
           const before = run.text.slice(0, Math.max(0, from - start - run.at));
           const linked = run.text.slice(before.length, Math.max(0, to - start - run.at));
@@ -219,7 +185,7 @@ export class Sheets {
       const { font, size } = letteringOf(row);
       cells.forEach((cell, at) => {
         const { printed } = this.read(cell);
-        const need = this.widthOf(printed, font, size, isFromRight(printed)) + gap + 1;
+        const need = this.fonts.widthOf(printed, font, size, isFromRight(printed)) + gap + 1;
         needs[at] = Math.max(needs[at] ?? 0, Math.min(need, column / 2));
       });
     });

@@ -13,13 +13,14 @@ export const paperFile = ({ name }: Pick<Paper, "name">) => `${prefix}${name}`;
 export const paperWords = ({ title, rows, text }: Paper) =>
   [title, ...rows.map(([label, value]) => `${label}: ${value}`), text].join("\n");
 
-async function printed({ title, rows, text }: Paper): Promise<Buffer> {
+async function printed(paper: Paper): Promise<Buffer> {
+  const { title, rows, text } = paper;
   const pdf = await newHousePdf(title);
   const serif = await pdf.embedFont(StandardFonts.TimesRoman);
   const slanted = await pdf.embedFont(StandardFonts.TimesRomanItalic);
   const reading: Lettering = { font: serif, size: 11, line: 20 };
   const label: Lettering = { font: slanted, size: 10, line: 20, colour: quiet };
-  const sheets = await newSheets(pdf, serif);
+  const sheets = await newSheets(pdf, serif, paperWords(paper));
   sheets.ornament();
   sheets.space(18);
   sheets.write(title, { font: serif, size: 18, line: 26, centred: true });

@@ -54,7 +54,7 @@ test("an accepted copy ends with who accepted which text, when and for which sea
 });
 
 test.each([
-  ["Łucja Đỗ", "?ucja ?o"],
+  ["Li 李", "Li ?"],
   ["Ana\u0000\u200b\tLi 🙂", "Ana Li ?"],
 ])(
   "a name that the fonts can't write (%j) is printed as far as it goes and attached in full",
@@ -65,8 +65,14 @@ test.each([
   },
 );
 
-test("an Arabic name can be read where it was signed", async () => {
-  const name = "محمد بن راشد";
+test.each([
+  "محمد بن راشد",
+  "Иван Петров-Водкин",
+  "Γιώργος Παπαδόπουλος",
+  "Şahin İbrahim Işık",
+  "Łucja Wąsowska",
+  "Лейла ليلى",
+])("%s can be read where they signed", async (name) => {
   const file = await agreementPdf({ ...agreement, signatures: [{ ...signature, name, hand: name }] });
   const words = (await readWords("pdf", Buffer.from(file))).replace(/\s+/g, " ");
   expect(words).toContain(`Accepted by ${name} Time`);

@@ -1,5 +1,6 @@
 import { StandardFonts } from "pdf-lib";
-import { hairline, type Lettering, newHousePdf, newSheets, paper, printableText, quiet } from "../../files/sheets";
+import { printableText } from "../../files/printedLetters";
+import { hairline, type Lettering, newHousePdf, newSheets, paper, quiet } from "../../files/sheets";
 
 /** An agreement's text, as the House serves, hashes and prints it. */
 export interface AgreementBody {
@@ -62,7 +63,8 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   const label: Lettering = { font: slanted, size: 9.5, line: 14, colour: quiet };
   const digest: Lettering = { font: mono, size: 8, line: 14 };
 
-  const sheets = await newSheets(pdf, serif);
+  const names = signatures.map(({ name }) => name);
+  const sheets = await newSheets(pdf, serif, JSON.stringify([title, body, names]));
   const documentRecord = () => {
     sheets.record("Document", documentId, label, digest);
     sheets.record("Version", version, label, digest);
