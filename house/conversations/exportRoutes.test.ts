@@ -77,3 +77,15 @@ test("a table's cells stand beside each other in the PDF, and its links can be f
   expect(await page.getAnnotations()).toMatchObject([{ url: "https://house.example/a?b=1&c=(2)" }]);
   await pdf.loadingTask.destroy();
 });
+
+test("a table's prices stay in one piece beside long texts and addresses", async () => {
+  const row = [
+    "A home with a view of the open sea and of the marina",
+    "12,850,000",
+    "5.4%",
+    `https://house.example/${"a".repeat(90)}`,
+  ];
+  const text = ["Home|Price|Yield|Address", "-|-|-|-", row.join("|")].map((cells) => `|${cells}|`).join("\n");
+  const { rawPayload } = await exported("pdf", [{ who: "The House", text }]);
+  expect(await readWords("pdf", rawPayload)).toMatch(/12,850,000\s+5\.4%/);
+});

@@ -64,6 +64,34 @@ export function linesWithin(text: string, width: number, widthOf: (text: string)
   return lines;
 }
 
+interface Column {
+  /** How wide its cells would be in one line, as far as a sheet gives it to them. */
+  need: number;
+  /** How wide its widest word is. */
+  word: number;
+}
+
+const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0);
+
+/** The widths at the highest level that a sheet still has room for. */
+function atMost(width: number, widthsAt: (level: number) => number[]): number[] {
+  let [low, high] = [0, width];
+  for (let step = 0; step < 50; step++) {
+    const middle = (low + high) / 2;
+    if (sum(widthsAt(middle)) > width) high = middle;
+    else low = middle;
+  }
+  return widthsAt(low);
+}
+
+/** Shares a width by what columns need. Words stay whole; where there is no room for that, the widest are cut. */
+function columnWidths(columns: readonly Column[], width: number): number[] {
+  const words = columns.map(({ word }) => word);
+  const hasRoom = sum(words) <= width;
+  const least = hasRoom ? words : atMost(width, (level) => words.map((word) => Math.min(word, level, width / 2)));
+  return atMost(width, (level) => columns.map(({ need }, at) => Math.max(need * level, least[at] ?? 0)));
+}
+
 function diamond(page: PDFPage, y: number) {
   const middle = paper.width / 2;
   const rule = { thickness: 0.5, color: hairline };
@@ -180,21 +208,26 @@ export class Sheets {
   /** Rows of cells. The columns share the sheet's width by what stands in them. */
   table(rows: readonly (readonly Printed[])[], letteringOf: (row: number) => Lettering) {
     const gap = 12;
-    const needs: number[] = [];
+    const columns: Column[] = [];
     rows.forEach((cells, row) => {
       const { font, size } = letteringOf(row);
       cells.forEach((cell, at) => {
         const { printed } = this.read(cell);
-        const need = this.fonts.widthOf(printed, font, size, isFromRight(printed)) + gap + 1;
-        needs[at] = Math.max(needs[at] ?? 0, Math.min(need, column / 2));
+        const fromRight = isFromRight(printed);
+        const widthOf = (text: string) => this.fonts.widthOf(text, font, size, fromRight) + gap + 1;
+        const { need = 0, word = 0 } = columns[at] ?? {};
+        columns[at] = {
+          need: Math.max(need, Math.min(widthOf(printed), column / 2)),
+          word: printed.split(" ").reduce((widest, each) => Math.max(widest, widthOf(each)), word),
+        };
       });
     });
-    const share = column / needs.reduce((sum, need) => sum + need, 0);
+    const widths = columnWidths(columns, column);
     rows.forEach((cells, row) => {
       let left = 0;
       const placed = cells.map((cell, at) => {
         const indent = left;
-        left += (needs[at] ?? 0) * share;
+        left += widths[at] ?? 0;
         return { cell, lettering: { ...letteringOf(row), indent, spare: column - left + gap } };
       });
       const height = Math.max(0, ...placed.map(({ cell, lettering }) => this.heightOf(cell, lettering)));
