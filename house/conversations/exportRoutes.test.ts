@@ -1,6 +1,7 @@
 import { strFromU8, unzipSync } from "fflate";
 import { getDocumentProxy } from "unpdf";
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { readSheets } from "../files/readSheets";
 import { readWords } from "../files/readWords";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -88,4 +89,47 @@ test("a table's prices stay in one piece beside long texts and addresses", async
   const text = ["Home|Price|Yield|Address", "-|-|-|-", row.join("|")].map((cells) => `|${cells}|`).join("\n");
   const { rawPayload } = await exported("pdf", [{ who: "The House", text }]);
   expect(await readWords("pdf", rawPayload)).toMatch(/12,850,000\s+5\.4%/);
+});
+
+test("an Arabic text keeps its order in the office file, with the English names and between the English texts in it", async () => {
+  const text = [
+    "السعر في Heron Tower هو AED 5.",
+    "- Heron Tower: شقة\n- Palm Views",
+    "See you at 5 p.m.",
+    "| المنزل |\n|---|\n| AED 6 |",
+  ].join("\n\n");
+  const { rawPayload } = await exported("docx", [{ who: "You", text }]);
+  const words = strFromU8(unzipSync(rawPayload)["word/document.xml"] ?? new Uint8Array());
+  /** Each paragraph's pieces, those that are read from the right in brackets. */
+  const paragraphs = Array.from(words.matchAll(/<w:p>.*?<\/w:p>/g), ([paragraph]) => {
+    const pieces = Array.from(paragraph.matchAll(/<w:r>.*?<\/w:r>/g), ([piece]) => {
+      const said = piece.replace(/<[^>]*>/g, "");
+      return piece.includes("<w:rtl/>") ? `[${said}]` : said;
+    });
+    return `${paragraph.includes("<w:bidi/>") ? "←" : "→"} ${pieces.join("").replaceAll("[]", "")}`;
+  });
+  expect(paragraphs.slice(4, -2)).toEqual([
+    "← [السعر في ]Heron Tower[ هو ]AED 5[.]",
+    "← [•  ]Heron Tower[: شقة]",
+    "← [•  ]Palm Views",
+    "→ See you at 5 p.m.",
+    "← [المنزل]",
+    "← AED 6",
+  ]);
+});
+
+test("what a cell can't hold goes on in the next row, no letter cut in two", async () => {
+  const text = `a${"🏡".repeat(20_000)}`;
+  const { rawPayload } = await exported("xlsx", [
+    { who: "You", text },
+    { who: "The House", text: "" },
+  ]);
+  const rows = readSheets(rawPayload)[0]?.rows ?? [];
+  expect(rows.map(([who, said]) => [who, said?.length])).toEqual([
+    ["Who", 7],
+    ["You", 32_767],
+    ["", 7_234],
+    ["The House", 0],
+  ]);
+  expect(`${rows[1]?.[1]}${rows[2]?.[1]}`).toBe(text);
 });

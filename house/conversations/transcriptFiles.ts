@@ -4,6 +4,7 @@ import writeExcelFile from "write-excel-file/node";
 import { type ChatBlock, parseChatBlocks } from "../../src/chat/markdown/chatBlocks";
 import { type LinkToken, tokenizeChatLinks } from "../../src/chat/markdown/chatLinks";
 import { parseInline } from "../../src/chat/markdown/inlineTokens";
+import { aroundWestern, isFromRight } from "../files/lineRuns";
 import { losesLetters } from "../files/printedLetters";
 import { gold, type Lettering, newHousePdf, newSheets, quiet } from "../files/sheets";
 import { html, type Markup } from "../markup";
@@ -52,6 +53,15 @@ function partsOf(block: ChatBlock): Part[] {
     default:
       return linesOf(block.text, { heading: block.kind === "heading", indented: block.kind === "quote" });
   }
+}
+
+/** An Arabic list may begin with an English name; an English text among Arabic ones is read as ever. */
+function isReadFromRight(parts: readonly Part[], message: string): boolean {
+  const words = parts
+    .flatMap((part) => ("rows" in part ? part.rows.flat(2) : part.pieces))
+    .map(({ text }) => text)
+    .join(" ");
+  return isFromRight(words) || (isFromRight(message) && /\p{Script=Arabic}/u.test(words));
 }
 
 const writtenAt = () =>
@@ -114,13 +124,18 @@ interface Style {
   size?: number;
   before?: number;
   indented?: boolean;
+  fromRight?: boolean;
 }
 
-const run = (text: string, { bold, colour, size = 22 }: Style) =>
-  html`<w:r><w:rPr>${bold && html`<w:b/>`}${colour && html`<w:color w:val="${colour}"/>`}<w:sz w:val="${size}"/></w:rPr><w:t xml:space="preserve">${officeText(text)}</w:t></w:r>`;
+/** In a paragraph that is read from the right, office programs want to hear it of each Arabic piece, too. */
+const run = (text: string, { bold, colour, size = 22, fromRight }: Style) =>
+  (fromRight ? aroundWestern(text) : [text]).map(
+    (part, at) =>
+      html`<w:r><w:rPr>${bold && html`<w:b/><w:bCs/>`}${colour && html`<w:color w:val="${colour}"/>`}<w:sz w:val="${size}"/><w:szCs w:val="${size}"/>${fromRight && at % 2 === 0 && html`<w:rtl/>`}</w:rPr><w:t xml:space="preserve">${officeText(part)}</w:t></w:r>`,
+  );
 
-const paragraph = (runs: Markup | Markup[], { before = 0, indented = false }: Style = {}) =>
-  html`<w:p><w:pPr><w:spacing w:before="${before}" w:after="60"/>${indented && html`<w:ind w:left="240"/>`}</w:pPr>${runs}</w:p>`;
+const paragraph = (runs: Markup[], { before = 0, indented = false, fromRight }: Style = {}) =>
+  html`<w:p><w:pPr>${fromRight && html`<w:bidi/>`}<w:spacing w:before="${before}" w:after="60"/>${indented && html`<w:ind w:left="240"/>`}</w:pPr>${runs}</w:p>`;
 
 const written = (text: string, style: Style = {}) => paragraph(run(text, style), style);
 
@@ -130,17 +145,19 @@ function wordFile({ title, messages }: Transcript): Uint8Array {
   /** Office files name addresses apart from the text. */
   const addresses: string[] = [];
   const runs = (pieces: readonly LinkToken[], style: Style) =>
-    pieces.map((piece) => {
+    pieces.flatMap((piece) => {
       if (piece.kind === "text") return run(piece.text, style);
       const id = `link${addresses.push(piece.href)}`;
       return html`<w:hyperlink r:id="${id}">${run(piece.text, { ...style, colour: "997A3D" })}</w:hyperlink>`;
     });
   const edges = ["top", "bottom", "insideH"].map((edge) => html`<w:${edge} w:val="single" w:sz="4" w:color="D1C4A8"/>`);
-  const partOf = (part: Part, before: number) => {
-    if (!("rows" in part))
-      return paragraph(runs(part.pieces, { bold: part.heading }), { before, indented: part.indented });
+  const partOf = (part: Part, before: number, fromRight: boolean) => {
+    if (!("rows" in part)) {
+      const style = { before, bold: part.heading, indented: part.indented, fromRight };
+      return paragraph(runs(part.pieces, style), style);
+    }
     const cell = (pieces: LinkToken[], bold: boolean) =>
-      html`<w:tc><w:tcPr><w:tcW w:w="0" w:type="auto"/></w:tcPr>${paragraph(runs(pieces, { bold }))}</w:tc>`;
+      html`<w:tc><w:tcPr><w:tcW w:w="0" w:type="auto"/></w:tcPr>${paragraph(runs(pieces, { bold, fromRight }), { fromRight })}</w:tc>`;
     const rows = part.rows.map(
       (cells, at) => html`<w:tr>${cells.map((pieces) => cell(pieces, at === 0 && part.hasHeader))}</w:tr>`,
     );
@@ -148,11 +165,15 @@ function wordFile({ title, messages }: Transcript): Uint8Array {
       { length: Math.max(...part.rows.map(({ length }) => length)) },
       () => html`<w:gridCol/>`,
     );
-    return html`<w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/><w:tblBorders>${edges}</w:tblBorders></w:tblPr><w:tblGrid>${columns}</w:tblGrid>${rows}</w:tbl>${paragraph([])}`;
+    return html`<w:tbl><w:tblPr>${fromRight && html`<w:bidiVisual/>`}<w:tblW w:w="5000" w:type="pct"/><w:tblBorders>${edges}</w:tblBorders></w:tblPr><w:tblGrid>${columns}</w:tblGrid>${rows}</w:tbl>${paragraph([])}`;
   };
   const said = messages.flatMap(({ who, text }) => [
     written(who, { bold: true, colour: "997A3D", size: 18, before: 240 }),
-    ...parseChatBlocks(text).flatMap((block) => partsOf(block).map((part, at) => partOf(part, at === 0 ? 120 : 0))),
+    ...parseChatBlocks(text).flatMap((block) => {
+      const parts = partsOf(block);
+      const fromRight = isReadFromRight(parts, text);
+      return parts.map((part, at) => partOf(part, at === 0 ? 120 : 0, fromRight));
+    }),
   ]);
   const office = "http://schemas.openxmlformats.org";
   const relations = `${office}/officeDocument/2006/relationships`;
@@ -170,28 +191,27 @@ function wordFile({ title, messages }: Transcript): Uint8Array {
       )}</Relationships>`,
     ),
     "word/document.xml": xml(
-      html`<w:document xmlns:w="${office}/wordprocessingml/2006/main" xmlns:r="${relations}"><w:body>${written("ZORV QENT", { colour: "997A3D", size: 18 })}${written(title, { bold: true, size: 32 })}${written(writtenAt(), { colour: "6B6357", size: 18 })}${said}${written(closingWords, { colour: "6B6357", size: 16, before: 360 })}<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440"/></w:sectPr></w:body></w:document>`,
+      html`<w:document xmlns:w="${office}/wordprocessingml/2006/main" xmlns:r="${relations}"><w:body>${written("ZORV QENT", { colour: "997A3D", size: 18 })}${written(title, { bold: true, size: 32, fromRight: isFromRight(title) })}${written(writtenAt(), { colour: "6B6357", size: 18 })}${said}${written(closingWords, { colour: "6B6357", size: 16, before: 360 })}<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1440" w:right="1440" w:bottom="1440" w:left="1440"/></w:sectPr></w:body></w:document>`,
     ),
   });
 }
 
-/** The most that a cell holds. */
-const CELL = 32_767;
+/** As much as a cell holds. Letters that are written as two characters stay whole. */
+const CELLFUL = /[\s\S]{1,32767}(?<![\uD800-\uDBFF](?=[\uDC00-\uDFFF]))/g;
 
 const sheetFile = ({ title, messages }: Transcript): Promise<Uint8Array> => {
-  const cell = (value: string, more: object = {}) => ({
-    type: String,
-    value: officeText(value).slice(0, CELL),
-    ...more,
-  });
+  const cell = (value: string, more: object = {}) => ({ type: String, value, ...more });
+  const cellfuls = (text: string) => officeText(text).match(CELLFUL) ?? [""];
   const heading = { fontWeight: "bold" as const };
   return writeExcelFile(
     [
       [cell("Who", heading), cell("Message", heading)],
-      ...messages.map(({ who, text }) => [
-        cell(who, { alignVertical: "top" }),
-        cell(text, { wrap: true, alignVertical: "top" }),
-      ]),
+      ...messages.flatMap(({ who, text }) =>
+        cellfuls(text).map((part, at) => [
+          cell(at === 0 ? cellfuls(who)[0] : "", { alignVertical: "top" }),
+          cell(part, { wrap: true, alignVertical: "top" }),
+        ]),
+      ),
     ],
     {
       columns: [{ width: 18 }, { width: 110 }],

@@ -2,14 +2,14 @@ const SCRIPT = "\\u0600-\\u06ff\\u0750-\\u077f\\ufb50-\\ufdff\\ufe70-\\ufeff";
 /** Letters that are read from the right. Figures aren't, whichever digits they have. */
 const ARABIC = `(?:(?![\\p{Nd}٫٬])[${SCRIPT}])`;
 const WESTERN = `(?:(?!${ARABIC})\\p{L})`;
+/** Western words with what stands between them. */
+const WESTERN_WORDS = `${WESTERN}(?:(?:(?!${ARABIC}).)*(?:${WESTERN}|\\p{Nd}))?`;
 const FIGURE = "\\p{Nd}+(?:[.,:/٫٬]\\p{Nd}+)*";
 
 const startsFromRight = new RegExp(`^(?:(?!${WESTERN}).)*?${ARABIC}`, "su");
 const arabicStretches = new RegExp(`(${ARABIC}(?:(?:(?!${WESTERN}).)*(?:${ARABIC}|\\p{Nd}))?)`, "su");
-const withinArabic = new RegExp(
-  `${WESTERN}(?:(?:(?!${ARABIC}).)*(?:${WESTERN}|\\p{Nd}))?|${FIGURE}|${ARABIC}(?: *${ARABIC})*|.`,
-  "gsu",
-);
+const withinArabic = new RegExp(`${WESTERN_WORDS}|${FIGURE}|${ARABIC}(?: *${ARABIC})*|.`, "gsu");
+const westernWords = new RegExp(`(${WESTERN_WORDS})`, "su");
 const isArabicText = new RegExp(`^[${SCRIPT}]`);
 const isArabicWord = new RegExp(`^${ARABIC}`, "u");
 const inOneFont = new RegExp(`[${SCRIPT}][${SCRIPT} ]*|[^${SCRIPT}]+`, "gu");
@@ -32,6 +32,9 @@ export interface Run {
 
 /** Whether a text is read from the right, as its first letter tells. */
 export const isFromRight = (text: string) => startsFromRight.test(text);
+
+/** A text that is read from the right, in pieces. Every second one is Western words, which keep their own order. */
+export const aroundWestern = (text: string) => text.split(westernWords);
 
 const reversed = (text: string) => Array.from(text).reverse().join("");
 

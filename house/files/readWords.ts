@@ -39,7 +39,7 @@ const readers: Record<string, (bytes: Buffer) => string | Promise<string>> = {
   },
   docx: (bytes) =>
     officeParts(bytes, /^word\/document\.xml$/)
-      .map((part) => withoutMarkup(part, /<\/w:p>|<w:br\/>/g))
+      .map((part) => withoutMarkup(part.replaceAll("<w:tab/>", "\t"), /<\/w:p>|<w:br\/>/g))
       .join("\n"),
   xlsx: (bytes) =>
     officeParts(bytes, /^xl\/(sharedStrings|worksheets\/sheet\d+)\.xml$/)

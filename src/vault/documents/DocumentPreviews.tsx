@@ -75,9 +75,18 @@ export function DocumentBlocksPreview({ blocks }: { blocks: readonly DocumentBlo
     <div className={styles.blocks}>
       {blocks.map(({ t, text, rows }, at) => {
         // biome-ignore-start lint/suspicious/noArrayIndexKey: blocks have nothing else
-        if (t === "h") return <h3 key={at}>{text}</h3>;
+        if (t === "h")
+          return (
+            <h3 key={at} dir="auto">
+              {text}
+            </h3>
+          );
         if (t === "table") return <Rows key={at} rows={rows} />;
-        return <p key={at}>{text}</p>;
+        return (
+          <p key={at} dir="auto">
+            {text}
+          </p>
+        );
         // biome-ignore-end lint/suspicious/noArrayIndexKey: blocks have nothing else
       })}
     </div>

@@ -42,6 +42,11 @@ test("each format is shown in its way, and what can't be shown says what to do",
       bytes: of("application/vnd.sheet"),
       preview: { kind: "sheet", sheets: [{ name: "2026", rows: [["Unit"], ["1204"]], truncated: true }] },
     },
+    offer: {
+      meta: { name: "offer.docx" },
+      bytes: of("application/vnd.letter"),
+      preview: { kind: "doc", blocks: [{ t: "p", text: "السعر في Heron Tower", rows: [] }] },
+    },
     archive: { meta: { name: "all.zip", permitted: { download: true } }, bytes: of("application/zip") },
     photo: { meta: { name: "view.heic" }, bytes: of("application/octet-stream") },
   };
@@ -51,6 +56,9 @@ test("each format is shown in its way, and what can't be shown says what to do",
   const sheet = await open("sheet");
   await expect.element(page.getByText("PREVIEW TRUNCATED — DOWNLOAD FOR THE FULL SHEET")).toBeVisible();
   await sheet.unmount();
+  const offer = await open("offer");
+  await expect.element(page.getByText("السعر في Heron Tower")).toHaveStyle({ direction: "rtl" });
+  await offer.unmount();
   const archive = await open("archive");
   await expect.element(page.getByText("Use Download below to retrieve the file.")).toBeVisible();
   await archive.unmount();
