@@ -16,8 +16,9 @@ const DESCRIBED = "New project: an ERP for three clinics in Dubai, live by March
 const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP", objective: "Track the fleet", completeness: 20 });
 
 /** Writes this with "Fleet ERP" open, to whose draft the member has added a field that the House doesn't have. */
-async function write(words: string, canSave = true) {
+async function write(words: string, { canSave = true, reply = {} } = {}) {
   const sent = standInHouse({
+    "POST /ai/stream": reply,
     "PATCH /corporate/project-draft/CP-1": canSave ? {} : refused(503, "Later, please."),
     "POST /corporate/project-draft": canSave ? { id: "CP-2", status: "draft" } : refused(503, "Later, please."),
   });
@@ -32,7 +33,7 @@ async function write(words: string, canSave = true) {
   const asked = () => sent.filter(({ route }) => route === "POST /ai/stream").length;
   const title = () => desk.store.get().blueprint?.title;
   const saved = () => JSON.stringify(sent.filter(({ route }) => route === "POST /corporate/project-draft"));
-  return { field, own, asked, title, saved };
+  return { screen, field, own, asked, title, saved };
 }
 
 test.each([
@@ -53,8 +54,27 @@ test.each([
 });
 
 test("the words for a new project stay in their field when the open one can't be saved", async () => {
-  const written = await write(DESCRIBED, false);
+  const written = await write(DESCRIBED, { canSave: false });
   await expect.poll(() => written.own.status.get()).toContain("so it stays open. Later, please.");
   await expect.element(written.field).toHaveValue(DESCRIBED);
   expect([written.title(), written.asked()]).toEqual(["Fleet ERP", 0]);
+});
+
+test.each([
+  ["The plan:", "§BRIEF§", "◆ Updating Project Blueprint…"],
+  ["", "§ASK§", "◆ Preparing discovery questions…"],
+])("while a reply that says “%s” goes on with %s, the member reads what is being written", async (said, mark, told) => {
+  let complete = () => {};
+  const body = new ReadableStream({
+    start(stream) {
+      const text = `${said}\n${mark}{"title":"Fleet`;
+      stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify({ delta: { text } })}\n\n`));
+      complete = () => stream.close();
+    },
+  });
+  const { screen } = await write("Forty vans", { reply: new Response(body) });
+  await expect.element(screen.getByText(told)).toBeVisible();
+  await expect.element(screen.getByText(said || "SCOPING YOUR BRIEF").first()).toBeVisible();
+  complete();
+  await expect.element(screen.getByText(told)).not.toBeInTheDocument();
 });

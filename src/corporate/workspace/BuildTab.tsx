@@ -1,5 +1,6 @@
 import { useState, useSyncExternalStore } from "react";
 import { extractWebResults } from "../../chat/webResults/webResultsPayload";
+import { ThinkingIndicator } from "../../chat/widgets/ThinkingIndicator";
 import type { VoiceToolEvent, VoiceTranscriptEvent } from "../../meetings/voice/liveVoiceFrames";
 import { TalkToQentButton } from "../../meetings/voice/TalkToQentButton";
 import { asRecord, asText, firstText } from "../../session/requests/replyFields";
@@ -8,10 +9,11 @@ import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { useNarrowWindow } from "../../ui/window/useNarrowWindow";
+import type { AnswerParts } from "../../workspace/conversation/answerPart";
 import { OpenItemsStrip } from "../../workspace/openItems/OpenItemsStrip";
 import { awaitsConfirmation } from "../blueprint/blueprintStage";
 import { closeOpenEditors, useUnsavedEditors } from "../blueprint/editors/openEditors";
-import { CorporateThread } from "../conversation/CorporateThread";
+import { CorporateThread, questionPart } from "../conversation/CorporateThread";
 import { sendCorporateTurn, takeCorporateWords } from "../conversation/sendCorporateTurn";
 import { activeBlueprint, type BlueprintRecord } from "../drafts/blueprintStore";
 import { WORKING_DRAFT } from "../drafts/draftUpdates";
@@ -142,6 +144,22 @@ function Confirmation({ desk, own, roleLabel }: TalkProps) {
   );
 }
 
+const WRITES = { questions: "Preparing discovery questions…", blueprint: "Updating Project Blueprint…" };
+
+const answerParts: AnswerParts = {
+  ...questionPart,
+  // The words of a reply may be there long before the rest, and until then nothing else can be asked.
+  hiddenPart: ({ message: { hiddenPart, text, ts, activity } }) =>
+    hiddenPart ? (
+      <>
+        {text ? null : <ThinkingIndicator startedAt={ts} label={activity} />}
+        <p role="status" className={styles.writes}>
+          ◆ {WRITES[hiddenPart]}
+        </p>
+      </>
+    ) : null,
+};
+
 const TABS = ["build", "mandates", "proposals", "projects"] as const;
 
 function Conversation({
@@ -182,6 +200,7 @@ function Conversation({
       key={conversation.messages.ids()[0]}
       conversation={conversation}
       speaker="YOU"
+      parts={answerParts}
       draft="corporate-workspace"
       placeholder={
         narrow
