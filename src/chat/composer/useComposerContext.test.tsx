@@ -7,6 +7,7 @@ import { AtContextPicker } from "./AtContextPicker";
 import { ContextChipStrip } from "./ContextChipStrip";
 import { atInputAttributes } from "./useAtMenu";
 import { type ComposerContext, useComposerContext } from "./useComposerContext";
+import { clearReferences } from "./useContextChips";
 
 const records = [
   { kind: "property", id: "L1", title: "Frond K 14" },
@@ -219,6 +220,22 @@ test("picked files upload one after the other; a failed one says why and can be 
   // The vault knows the file already: one chip for it, where this upload stands.
   answerUpload(Response.json({ id: "D2", name: "plan.pdf" }));
   await expect.poll(titles).toEqual([["plan.pdf", "ready", "upload"]]);
+});
+
+test("a message takes along what was in the vault when it was sent, and the rest waits for the next one", async () => {
+  await render(<Composer />);
+  composer.attachContextItem({ id: "D1", title: "Title deed" });
+  const uploading = composer.uploadFilesFromComputer([new File(["x"], "plan.pdf")]);
+  const sent = composer.buildStreamContextPatch();
+  await expect.poll(() => uploads).toEqual(["plan.pdf"]);
+  answerUpload(Response.json({ id: "D2", name: "plan.pdf" }));
+  await uploading;
+  composer.clearContextItems(sent);
+  await expect.poll(titles).toEqual([["plan.pdf", "ready", "upload"]]);
+
+  void composer.uploadFilesFromComputer([new File(["x"], "map.pdf")]);
+  clearReferences("letter");
+  await expect.poll(titles).toEqual([["map.pdf", "uploading", "upload"]]);
 });
 
 test("an upload that was removed meanwhile adds nothing", async () => {

@@ -23,7 +23,8 @@ export interface ContextChips {
   /** Adds a record, as a search returned it, as a ready chip. */
   attachContextItem: (record: unknown, source?: ContextSource) => ContextChip | undefined;
   removeContextItem: (key: string) => void;
-  clearContextItems: () => void;
+  /** Removes the chips that went along with a message. */
+  clearContextItems: (sent: StreamContextPatch | null) => void;
   /** What the ready chips add to the turn's context, read when the message is sent. */
   buildStreamContextPatch: () => StreamContextPatch | null;
 }
@@ -76,7 +77,13 @@ export function returnReferences(draft: string, { attachments, mentions }: Strea
 /** What the ready chips add to the turn's context, also while their composer is away. */
 export const readReferences = (draft: string): StreamContextPatch | null => streamContextPatch(chipsOf.read(draft));
 
-export const clearReferences = (draft: string): void => chipsOf.change(draft, () => []);
+/** They have gone with a message. What isn't in the vault yet stays for the next one, also if it arrives meanwhile. */
+export function clearReferences(draft: string, sent = readReferences(draft)): void {
+  const gone = [...(sent?.attachments ?? []), ...(sent?.mentions ?? [])].map(({ kind, id }) => `${kind}:${id}`);
+  chipsOf.change(draft, (chips) => chips.filter(({ key }) => !gone.includes(key)));
+}
+
+export const dropReferences = (draft: string): void => chipsOf.change(draft, () => []);
 
 /** Keeps the chips of a text that is being written and puts picked files into the vault. */
 export function useContextChips(
@@ -132,7 +139,7 @@ export function useContextChips(
     },
     attachContextItem: (record, source = "vault") => attach(draft, record, source),
     removeContextItem: (key) => setContextItems(current().filter((chip) => chip.key !== key)),
-    clearContextItems: () => clearReferences(draft),
+    clearContextItems: (sent) => clearReferences(draft, sent),
     buildStreamContextPatch: () => readReferences(draft),
   };
 }

@@ -24,9 +24,9 @@ interface CorporateThreadProps
   draft: string;
   /**
    * Gets a typed message with what it refers to, or a card's answer with its block. A promise says later whether the
-   * message is taken: until then it stays in its field.
+   * message is taken, perhaps its words "alone": until then it stays in its field.
    */
-  onSend: (text: string, context?: ChatTurnContext) => Promise<boolean> | undefined;
+  onSend: (text: string, context?: ChatTurnContext) => Promise<boolean | "alone"> | undefined;
   /** What can stand below a message's words; one list for the page. */
   parts?: AnswerParts;
 }
@@ -80,14 +80,14 @@ function Writing({ draft, onSend, busy, sendLabel = "SEND", ...field }: WritingP
     if (!words) return;
     const references = context.buildStreamContextPatch();
     context.closeAtMenu();
-    const clear = (update: TextUpdate) => {
+    const clear = (update: TextUpdate, isAlone = false) => {
       setText(update);
-      context.clearContextItems();
+      if (!isAlone) context.clearContextItems(references);
     };
     const taken = onSend(words, references ? { ...references } : undefined);
     if (!taken) clear("");
     // What was written meanwhile stays.
-    else void taken.then((isTaken) => isTaken && clear((now) => (now.trim() === words ? "" : now)));
+    else void taken.then((part) => part && clear((now) => (now.trim() === words ? "" : now), part === "alone"));
   };
   return (
     <div className={styles.foot} data-writing-foot>

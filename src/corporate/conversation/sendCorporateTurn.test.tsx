@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { readReferences, returnReferences } from "../../chat/composer/useContextChips";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
@@ -15,13 +16,20 @@ afterEach(() => vi.unstubAllGlobals());
 const DESCRIBED = "New project: an ERP for three clinics in Dubai, live by March, budget AED 2 million";
 const blueprint = createEmptyCorporateBrief({ title: "Fleet ERP", objective: "Track the fleet", completeness: 20 });
 
-/** Writes this with "Fleet ERP" open, to whose draft the member has added a field that the House doesn't have. */
+const DRAFT = "corporate-workspace";
+const attachments = [{ kind: "vault", id: "D1", title: "List of vans", badge: "VAULT" }];
+
+/**
+ * Writes this beside a document, with "Fleet ERP" open, to whose draft the member has added a field that the House
+ * doesn't have.
+ */
 async function write(words: string, { canSave = true, reply = {} } = {}) {
   const sent = standInHouse({
     "POST /ai/stream": reply,
     "PATCH /corporate/project-draft/CP-1": canSave ? {} : refused(503, "Later, please."),
     "POST /corporate/project-draft": canSave ? { id: "CP-2", status: "draft" } : refused(503, "Later, please."),
   });
+  returnReferences(DRAFT, { attachments, mentions: [] });
   const own = openWorkspace("What have you in mind?");
   const desk = openProjectDesk(own.host);
   showProject(desk, draftAsRead(own.host.form, "CP-1", { blueprint, messages: [] }));
@@ -30,7 +38,7 @@ async function write(words: string, { canSave = true, reply = {} } = {}) {
   const field = screen.getByRole("textbox", { name: "Message" });
   await field.fill(words);
   await userEvent.keyboard("{Enter}");
-  const asked = () => sent.filter(({ route }) => route === "POST /ai/stream").length;
+  const asked = () => sent.filter(({ route }) => route === "POST /ai/stream").map(({ body }) => body.context);
   const title = () => desk.store.get().blueprint?.title;
   const saved = () => JSON.stringify(sent.filter(({ route }) => route === "POST /corporate/project-draft"));
   return { screen, field, own, asked, title, saved };
@@ -43,7 +51,10 @@ test.each([
 ])("what the member writes %s: %s", async (_how, words, title, times) => {
   const written = await write(words);
   await expect.element(written.field).toHaveValue("");
-  expect([written.title(), written.asked()]).toEqual([title, times]);
+  expect(written.title()).toBe(title);
+  // What nobody was asked about stays for the first message that asks.
+  expect(written.asked()).toMatchObject(times ? [{ attachments }] : []);
+  expect(readReferences(DRAFT)?.attachments ?? []).toEqual(times ? [] : attachments);
   const texts = written.own.talk
     .get()
     .messages.all()
@@ -57,7 +68,8 @@ test("the words for a new project stay in their field when the open one can't be
   const written = await write(DESCRIBED, { canSave: false });
   await expect.poll(() => written.own.status.get()).toContain("so it stays open. Later, please.");
   await expect.element(written.field).toHaveValue(DESCRIBED);
-  expect([written.title(), written.asked()]).toEqual(["Fleet ERP", 0]);
+  expect([written.title(), written.asked()]).toEqual(["Fleet ERP", []]);
+  expect(readReferences(DRAFT)).toMatchObject({ attachments });
 });
 
 test.each([

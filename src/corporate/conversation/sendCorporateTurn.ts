@@ -68,20 +68,22 @@ export async function sendCorporateTurn(
 
 /**
  * Takes what the member has written. It may begin a project, for which the open one is saved first: then the answer comes
- * later, and is false when the words stay where they are.
+ * later, and is false when the words stay where they are. Words that say no more are taken "alone": nothing is sent.
  */
 export function takeCorporateWords(
   desk: ProjectDesk,
   talk: LiveValue<DeskConversation>,
   turn: CorporateTurn,
-): Promise<boolean> | undefined {
+): Promise<boolean | "alone"> | undefined {
   const begins = isAnswerTurn(turn.text) ? null : newProjectIn(turn.text);
   if (!begins) {
     void sendCorporateTurn(desk, talk, turn);
     return undefined;
   }
   return startNewCorporateProject(desk).then((isBegun) => {
-    if (isBegun && begins === "described") void sendCorporateTurn(desk, talk, turn);
-    return isBegun;
+    if (!isBegun) return false;
+    if (begins === "alone") return begins;
+    void sendCorporateTurn(desk, talk, turn);
+    return true;
   });
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { clearReferences } from "../../chat/composer/useContextChips";
+import { dropReferences } from "../../chat/composer/useContextChips";
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
 import { changeKeptText } from "../../session/keptText/useKeptText";
@@ -63,7 +63,7 @@ export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, on
     /** Forgets what is written there. */
     drop: () => {
       changeKeptText(draft, "");
-      clearReferences(draft);
+      dropReferences(draft);
     },
   };
 }
