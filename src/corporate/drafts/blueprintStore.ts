@@ -59,7 +59,7 @@ function writeIn(draft: ProjectDraft | null): void {
 }
 
 /** The state of one view, outside React. `dismissedIn` names its place in the tab's storage. */
-export function createBlueprintStore(dismissedIn: string): BlueprintStore {
+export function createBlueprintStore(dismissedIn = ""): BlueprintStore {
   const { get, set, subscribe } = liveValue<BlueprintRecord>({
     blueprint: null,
     draft: null,
@@ -86,7 +86,7 @@ export function createBlueprintStore(dismissedIn: string): BlueprintStore {
     subscribe,
     change,
     dismiss: (key) => {
-      if (key) tabStorage.write(dismissedIn, key);
+      if (key && dismissedIn) tabStorage.write(dismissedIn, key);
       else tabStorage.remove(dismissedIn);
       change({ dismissedKey: key });
     },

@@ -30,8 +30,8 @@ import { refreshProjectLists, unlistProject } from "./projectLists";
 export interface ProjectHost {
   /** Marks its own news of a draft. */
   sourceId: string;
-  /** Where this tab notes the saved draft that the member doesn't want to be reminded of. */
-  dismissedIn: string;
+  /** Where this tab notes the saved draft that the member doesn't want to be reminded of, if the view reminds them. */
+  dismissedIn?: string;
   form: DraftForm;
   /** Where a submitted project can be followed. */
   trackedUnder: string;

@@ -53,7 +53,7 @@ export function BuildTab({ desk, own, roleLabel, onOpenFullWorkspace }: BuildTab
   return (
     <div ref={place} tabIndex={-1} className={styles.build} data-half={own ? half : "paper"}>
       <OpenBlueprint desk={desk} />
-      <SavedDraftBanner desk={desk} />
+      <SavedDraftBanner desk={desk} isForGood />
       <div className={styles.line}>
         <DraftControls desk={desk} />
         {own ? (

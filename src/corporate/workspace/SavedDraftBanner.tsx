@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { tabStorage } from "../../shell/browserStorage";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { discardBlueprintDraft, dismissBlueprint, resumeBlueprint } from "../drafts/projectActions";
@@ -9,20 +10,35 @@ import styles from "./BuildTab.module.css";
 /** Stands for a draft without an id. */
 const LATEST = "latest";
 
+const DISMISSED_FOR_GOOD = "zq.dismissed.corpWsResume";
+
+interface SavedDraftBannerProps {
+  desk: ProjectDesk;
+  /** What is dismissed here stays away for as long as the tab lives, whatever becomes of other drafts. */
+  isForGood?: boolean;
+}
+
 /** Offers the draft that the member has left, until they don't want to be reminded of it. */
-export function SavedDraftBanner({ desk }: { desk: ProjectDesk }) {
+export function SavedDraftBanner({ desk, isForGood = false }: SavedDraftBannerProps) {
   const saved = useProject(desk, ({ blueprint, savedDraft }) => (blueprint ? null : savedDraft));
   const dismissedKey = useProject(desk, (record) => record.dismissedKey);
+  const [goneKey, setGoneKey] = useState(() => (isForGood ? tabStorage.read(DISMISSED_FOR_GOOD) : null));
   const isDiscarding = useProject(desk, ({ discardingId }) => discardingId !== null);
   /** The draft that is asked about: the one offered after it begins with its own question. */
   const [asked, setAsked] = useState("");
   const key = saved?.id ?? LATEST;
   const isAsking = asked === key;
   const first = useFocusKept<HTMLButtonElement>(isAsking);
-  if (!saved || dismissedKey === key) return null;
+  if (!saved || dismissedKey === key || goneKey === key) return null;
   const close = (act: () => void) => () => {
     setAsked("");
     act();
+  };
+  const dismiss = () => {
+    dismissBlueprint(desk, key);
+    if (!isForGood) return;
+    tabStorage.write(DISMISSED_FOR_GOOD, key);
+    setGoneKey(key);
   };
   return (
     <section aria-label="Saved corporate project draft" className={styles.line}>
@@ -53,12 +69,7 @@ export function SavedDraftBanner({ desk }: { desk: ProjectDesk }) {
             DISCARD DRAFT
           </WordButton>
         )}
-        <SignButton
-          sign="close"
-          size={10}
-          label="Dismiss saved draft banner"
-          onClick={close(() => dismissBlueprint(desk, key))}
-        />
+        <SignButton sign="close" size={10} label="Dismiss saved draft banner" onClick={close(dismiss)} />
       </span>
     </section>
   );

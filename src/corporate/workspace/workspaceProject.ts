@@ -38,7 +38,6 @@ export function openWorkspace(greeting: string): OwnWorkspace {
   const tab = liveValue<WorkspaceTab>("build");
   const host: ProjectHost = {
     sourceId: `cws-${Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join("")}`,
-    dismissedIn: "zq.dismissed.corpWsResume",
     form: {
       body: ({ blueprint, messages }) => ({ blueprint, messages, discovery_state: discoveryState(blueprint) }),
       notCreated: undefined,
