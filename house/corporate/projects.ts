@@ -35,16 +35,18 @@ type Owner = Pick<Seat, "account_id">;
 
 export const projects = jsonRecords<Project>("project", "CP-1001");
 
-const existing = (store: Store, seat: Owner) => projects.of(store, seat).filter(({ status }) => status !== "discarded");
+/** Everything that the member has begun or submitted. */
+export const projectsOf = (store: Store, seat: Owner) =>
+  projects.of(store, seat).filter(({ status }) => status !== "discarded");
 
 /** The member's drafts, the one that they saved last first. */
 export const draftsOf = (store: Store, seat: Owner) =>
-  existing(store, seat)
+  projectsOf(store, seat)
     .filter(({ status }) => status === "draft")
     .sort((one, other) => other.saved - one.saved);
 
 export function requireProject(store: Store, seat: Owner, id: string): Kept<Project> {
-  const project = existing(store, seat).find((each) => each.id === id);
+  const project = projectsOf(store, seat).find((each) => each.id === id);
   if (!project) throw new Refusal(404, "That project is no longer there.");
   return project;
 }
@@ -61,7 +63,7 @@ const nextSave = (store: Store, seat: Owner) => 1 + Math.max(0, ...projects.of(s
 export function saveDraft(store: Store, seat: Owner, given: ReplyRecord): Kept<Project> {
   const { blueprint } = given;
   if (!isRecord(blueprint)) throw new Refusal(422, "A draft needs its blueprint.");
-  const known = given.create_new !== true && existing(store, seat).find(({ id }) => id === given.draft_id);
+  const known = given.create_new !== true && projectsOf(store, seat).find(({ id }) => id === given.draft_id);
   if (known && known.status !== "draft") return known;
   const saved = nextSave(store, seat);
   const said = Array.isArray(given.messages) && { messages: asList(given.messages).map(asRecord) };
@@ -85,8 +87,7 @@ export function listedProject(project: Kept<Project>) {
   return { id, title: titleOf(project), objective, status, category, budget, fields: { blueprint } };
 }
 
-/** Everything that the member has begun or submitted. */
-export const corporateMandatesOf = (store: Store, seat: Owner) => existing(store, seat).map(listedProject);
+export const corporateMandatesOf = (store: Store, seat: Owner) => projectsOf(store, seat).map(listedProject);
 
 const isSubmitted = ({ status }: Project) => status !== "draft" && status !== "discarded";
 

@@ -127,6 +127,7 @@ test("a member names documents and homes alike", async () => {
   const both = await search("q=heron%20tower&kinds=vault,property,client");
   expect(new Set(both)).toEqual(new Set(["vault", "property"]));
   expect(await search("q=heron%20tower&kinds=vault,property,note")).toContain("note");
+  expect(await search("q=Boats&kinds=vault,project,property,note")).toEqual(["project"]);
   const all = await search("q=&kinds=vault,property,note");
   expect([all.length, new Set(all).size]).toEqual([16, 3]);
   expect(await search("q=&kinds=vault&vault_filter=zip")).toEqual([]);

@@ -2,6 +2,7 @@ import { asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import { askedLimit } from "../askedLimit";
 import { priceOf } from "../conversations/concierge/question";
+import { corporateMandatesOf } from "../corporate/projects";
 import { searchListings } from "../homes/listings";
 import { findNotes } from "../notes/notes";
 import type { Routes } from "../routes";
@@ -35,6 +36,19 @@ const searches: Record<string, (store: Store, seat: Seat, query: string, limit: 
       ...noFile,
       snippet: snippetOf(listing.description),
     })),
+  project: (store, seat, query, limit) =>
+    corporateMandatesOf(store, seat)
+      .filter(({ id, title }) => `${id} ${title}`.toLowerCase().includes(query.toLowerCase()))
+      .slice(0, limit)
+      .map(({ id, title, objective, status }) => ({
+        kind: "project",
+        id,
+        title,
+        subtitle: status,
+        badge: "BLUEPRINT",
+        ...noFile,
+        snippet: snippetOf(objective),
+      })),
   note: (store, seat, query, limit) =>
     findNotes(store, seat, query)
       .slice(0, limit)

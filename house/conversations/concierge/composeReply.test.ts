@@ -512,6 +512,32 @@ test.each([
   }
 });
 
+const named = (id: string) => ({ mentions: [{ kind: "project", id, title: "" }], attachments: [] });
+
+/** The name of the project isn't among the words: it stands beside them. */
+test.each([
+  ["How is going?", true],
+  ["Hi, any news on?", true],
+  ["can you tell me the status of", true],
+  ["What's next for?", true],
+  ["When will be ready?", true],
+  ["", true],
+  ["Change the budget of to 3 million", false],
+  ["How is going? And change its budget to 3 million", false],
+  ["Which documents do you need to get going?", false],
+  ["What is the budget of my project?", false],
+  ["Have done by tomorrow", false],
+  ["Please update", false],
+  ["We are going with", false],
+  ["Who is doing?", false],
+])("“%s” asks how a named project stands: %s", (words, isAsked) => {
+  for (const surface of ["client-concierge", "client-corporate-concierge"]) {
+    const { text } = reply(words, { surface, context: named("CP-1003") });
+    expect(text === "CP-1003, “Holding company in Abu Dhabi”, is submitted.").toBe(isAsked);
+    expect(text).not.toMatch(isAsked ? /CP-1002/ : /is submitted/);
+  }
+});
+
 describe("a brief that is written", () => {
   const OBJECTIVE = "I need a website for my dental clinic";
   const MILESTONES = [
@@ -519,7 +545,7 @@ describe("a brief that is written", () => {
   ];
 
   /** Says one thing after the other at the Private Office, whose page keeps each brief; tells what that has changed. */
-  function office(told: readonly string[], fields: object) {
+  function office(told: readonly string[], fields: object, names?: "it" | "another") {
     const { store } = house.house;
     const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
     if (!seat) throw new Error("Layla has left");
@@ -533,7 +559,8 @@ describe("a brief that is written", () => {
       messages.push({ role: "user", content: userText });
       const previousBrief = requireDraft(store, seat, id).blueprint;
       const system = corpPersona("", "", { brief: { title: asText(previousBrief.title), completeness: 20 } });
-      const sent = reply("", { messages: [...messages], surface: "corporate", system }).text;
+      const context = names && named(names === "it" ? id : "CP-1002");
+      const sent = reply("", { messages: [...messages], surface: "corporate", system, context }).text;
       const { visible, brief } = parseCorporateResponse(sent, { userText, previousBrief });
       if (brief) changeDraft(store, seat, id, { ...brief });
       messages.push({ role: "assistant", content: visible });
@@ -547,6 +574,17 @@ describe("a brief that is written", () => {
   }
 
   const needs = (...more: string[]) => ({ confirmed_requirements: [OBJECTIVE, ...more] });
+  test.each([
+    ["Change the budget of to 3 million", { budget: "AED 3 million" }],
+    ["Add a blog to", needs("Blog")],
+  ])("“%s” changes it when it is named, and no other project's", (said, changed) => {
+    const before = { budget: "AED 1 million" };
+    expect(office([said], before, "it").changed).toEqual(changed);
+    const { text, changed: none } = office([said, "yes"], before, "another");
+    expect(none).toEqual({});
+    expect(text).toMatch(/the Desk “.*\(CP-1002\)/);
+  });
+
   test.each([
     ["change the budget to 250k", { budget: "AED 250,000" }],
     ["Hi, can you change the timeline to six months? Thanks", { timeline: "six months" }],

@@ -22,7 +22,7 @@ import {
 } from "./mandates";
 import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";
-import { aboutOfficeRecords } from "./officeRecords";
+import { aboutNamedProjects, aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
@@ -89,6 +89,7 @@ function aboutWantedHomes(question: Question): Reply | undefined {
 /** The first of these that a message is about answers it: what is the member's own before what is to be had. */
 const topics = [
   shownMarkup,
+  aboutNamedProjects,
   aboutAgreedSale,
   aboutPeople,
   aboutDraftedMandate,
@@ -125,6 +126,7 @@ const topics = [
 /** The topics of the Private Office, which speaks of no homes. */
 const officeTopics = [
   shownMarkup,
+  aboutNamedProjects,
   aboutPeople,
   aboutOfficeRecords,
   aboutCompany,

@@ -226,10 +226,15 @@ function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amen
   return isTold && !isDrawnUp ? accepted(project, words, [own]) : amended(project, own);
 }
 
+/** Nothing that is said of another project is done to the one at hand. */
+const isOfAnother = ({ projects }: Question, { workflow_stage, title }: ReplyRecord) =>
+  Boolean(workflow_stage) && projects.length > 0 && projects.every(({ blueprint }) => blueprint.title !== title);
+
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany(question: Question): Reply | undefined {
   const { answered } = question;
   const project = projectOf(question);
+  if (isOfAnother(question, project)) return undefined;
   const isDrawnUp = asList(project.milestones).length > 0;
   const isAgreed = approves(question.words);
   const [asked, offered] = SHALL_IT_GO_IN.exec(answered) ?? (answered.includes(OR_CONFIRM) ? [OR_CONFIRM] : []);
@@ -279,7 +284,7 @@ export function aboutOtherwise(question: Question): Reply {
     ? amended(project, words, "")
     : TOLD_ABOUT.test(words) || !/\b(?:me|my)\b/i.test(words);
   const isForDesk = SMALL_TALK.test(words) || matterIn(words) || answered.startsWith("Shall I tell the Desk");
-  if (project.workflow_stage && mayBelong && !isForDesk) {
+  if (project.workflow_stage && mayBelong && !isForDesk && !isOfAnother(question, project)) {
     // What it has asked before is open until the member agrees to it or refuses it, or begins another project.
     const at = answers.findLastIndex((each) => SHALL_IT_GO_IN.test(each) || WISH_SHOWN.test(each));
     const reply = told.at(at - answers.length) ?? "";

@@ -33,7 +33,7 @@ const leftToDesk = (answered: string): { said?: string; asks?: string } =>
 const AGREEING = /^\W*(?:yes|yep|yeah?|sure|ok(?:ay)?)\b(?: please\b| pls\b)?\W*/i;
 /** The Desk reads all that was said of a matter, without a yes that only answers the House. */
 export const joined = (earlier: string, words: string) =>
-  `${earlier.replace(/[\p{L}\d]$/u, "$&,")} ${words.replace(AGREEING, "")}`.trim();
+  `${earlier.replace(/[\p{L}\d)]$/u, "$&,")} ${words.replace(AGREEING, "")}`.trim();
 
 /** Members see what the Desk reads. */
 const quoted = (words: string, sign: string) => `the Desk “${words}”${words.endsWith("?") ? "" : sign}`;
@@ -75,9 +75,10 @@ const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind(?! about)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. */
-function wishOf({ words, told, home }: Question, said?: string | false): string {
+function wishOf({ words, told, home, projects }: Question, said?: string | false): string {
   const meant = said || (/\b(?:it|them)\b/i.test(words) && told.at(-2)) || "";
-  return joined(meant, `${told.at(-1) ?? words}${home && picksOne(words) ? ` (${home.ref})` : ""}`);
+  const refs = home && picksOne(words) ? [home.ref] : projects.map(({ id }) => id);
+  return joined(meant, `${told.at(-1) ?? words}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
 }
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */

@@ -1,8 +1,10 @@
 import { amountsIn } from "../../../src/chat/intents/aedAmounts";
 import { ownWords } from "../../../src/chat/intents/ownWords";
 import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { type Project, projectsOf } from "../../corporate/projects";
 import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
+import type { Kept } from "../../jsonRecords";
 import type { Scope } from "../../market/marketFigures";
 import { requireNote } from "../../notes/notes";
 import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/areas";
@@ -47,6 +49,8 @@ export interface Question {
   home?: Listing;
   /** The home that stands open beside the conversation. */
   open?: Listing;
+  /** Projects of the Private Office that they name. */
+  projects: Kept<Project>[];
   /** Documents of the Vault, and notes, that they name. */
   documents: Paper[];
   /** Documents that came with the message. */
@@ -103,6 +107,9 @@ function papersAmong(store: Store, { seat }: Speaker, references: unknown): Pape
   });
 }
 
+/** "Add a blog to", "the budget of to 3 million": what a name leaves behind that was taken out of the words. */
+const BESIDE_NAME = / (?:for|from|in|into|of|on|to|with)(?= to\b|\W*$)/gi;
+
 /** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
 export function readQuestion(
   store: Store,
@@ -139,11 +146,15 @@ export function readQuestion(
   const answers = since.filter(isAnswer).map(wordsOf);
   const told = since.filter((turn) => !isAnswer(turn)).map((turn) => plainWords(wordsOf(turn), speaker));
   const isPlaceAlone = !corporate && namesOnlyAreas(said);
+  const projects = projectsOf(store, speaker.seat).filter(({ id }) =>
+    references.some((each) => each.kind === "project" && each.id === id),
+  );
+  const own = plainWords(projects.length > 0 ? said.replace(BESIDE_NAME, "") : said, speaker);
   return {
     store,
     speaker,
     conversation,
-    words: isPlaceAlone ? `${told.at(-2) ?? "Tell me about"} ${said}` : plainWords(said, speaker),
+    words: isPlaceAlone ? `${told.at(-2) ?? "Tell me about"} ${said}` : own,
     told,
     answers,
     answered: answers.at(-1) ?? "",
@@ -154,6 +165,7 @@ export function readQuestion(
     homes,
     home,
     open,
+    projects,
     documents: papersAmong(store, speaker, mentions),
     brought: papersAmong(
       store,
