@@ -155,8 +155,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     }, "Document could not be uploaded to your Vault.");
   };
 
+  useEffect(() => {
+    for (const type of TYPES) restoreTypedMandate(type, thread);
+  }, [thread]);
+
   const hearWords = useEffectEvent(async () => {
-    restoreTypedMandate("purchase", thread);
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
     if (rows) followRecords("purchase", rows);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
