@@ -1,5 +1,5 @@
 import { connect } from "node:net";
-import { beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { asList } from "../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "./testHouse";
 
@@ -53,19 +53,46 @@ test("another member's key is another one, and what was refused may be tried aga
   expect((await send("/vault/upload", "k3", plan())).status).toBe(200);
 });
 
-test("a form that broke off within its file isn't waited for", async () => {
+/** Sends a request, or its beginning, on a line that the test can break. */
+async function sendOnLine(path: string, key: string, type: string, length: number, body: string) {
   const head = [
-    "POST /api/vault/upload HTTP/1.1",
+    `POST /api${path} HTTP/1.1`,
     "Host: house",
     `Authorization: Bearer ${layla}`,
-    "Idempotency-Key: k4",
-    "Content-Type: multipart/form-data; boundary=x",
-    "Content-Length: 9999",
-    "",
-    '--x\r\nContent-Disposition: form-data; name="file"; filename="plan.txt"\r\n\r\nThe pl',
+    `Idempotency-Key: ${key}`,
+    `Content-Type: ${type}`,
+    `Content-Length: ${length}`,
   ];
   const line = connect(Number(address.port), address.hostname);
-  await new Promise((sent) => line.write(head.join("\r\n"), sent));
+  await new Promise((sent) => line.write([...head, "", body].join("\r\n"), sent));
+  return line;
+}
+
+test("a password is changed once, though the line breaks while the House is at it", async () => {
+  const [current_password, new_password] = ["a quiet house by the sea", "a loud house by the sea"];
+  const body = JSON.stringify({ current_password, new_password });
+  const line = await sendOnLine("/auth/password/set", "k5", "application/json", body.length, body);
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  line.resetAndDestroy();
+  expect((await send("/auth/password/set", "k5", body)).status).toBe(200);
+});
+
+test("an answer with a secret is kept only while its page waits for it", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const headers = { authorization: `Bearer ${layla}`, "idempotency-key": "k6" };
+  const enrol = async () =>
+    (await house.app.inject({ method: "POST", url: "/api/auth/mfa/totp/enroll", headers })).json().secret;
+  const secret = await enrol();
+  vi.advanceTimersByTime(14_000);
+  expect(await enrol()).toBe(secret);
+  vi.advanceTimersByTime(2000);
+  expect(await enrol()).not.toBe(secret);
+  vi.useRealTimers();
+});
+
+test("a form that broke off within its file isn't waited for", async () => {
+  const begun = '--x\r\nContent-Disposition: form-data; name="file"; filename="plan.txt"\r\n\r\nThe pl';
+  const line = await sendOnLine("/vault/upload", "k4", "multipart/form-data; boundary=x", 9999, begun);
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect((await send("/vault/upload", "k4", plan())).status).toBe(200);
   line.destroy();

@@ -1,7 +1,10 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { AUTH_TIMEOUT_MS } from "../src/session/requests/timedRequest";
 import { findSignedIn, type House } from "./sessions";
 
 const KEPT_MS = 10 * 60_000;
+/** What changes an account may be answered with secrets, such as backup codes. Its page waits no longer than this. */
+const SECRETS_KEPT_MS = AUTH_TIMEOUT_MS;
 
 interface Answer {
   status: number;
@@ -11,7 +14,8 @@ interface Answer {
 
 interface First {
   asked: string;
-  request: FastifyRequest;
+  /** While it is under way; its files are large. */
+  request?: FastifyRequest;
   /** Undefined where the House refused it. */
   answer: Promise<Answer | undefined>;
   settle: (answer: Answer | undefined) => void;
@@ -32,7 +36,7 @@ export function answerRepeats(app: FastifyInstance, house: House): void {
     const member = findSignedIn(house.store, request)?.member.id;
     const asked = [member, request.method, request.url, key].join(" ");
     for (let former = known.get(asked); former; former = known.get(asked)) {
-      if (!former.request.raw.complete) {
+      if (former.request && !former.request.raw.complete) {
         // It broke off within a file, and never ends. What of it is still on its way mustn't arrive after all.
         former.request.raw.destroy();
         break;
@@ -60,8 +64,9 @@ export function answerRepeats(app: FastifyInstance, house: House): void {
     const forget = () => {
       if (known.get(first.asked) === first) known.delete(first.asked);
     };
+    first.request = undefined;
     const isDone = reply.statusCode < 400;
-    if (isDone) setTimeout(forget, KEPT_MS).unref();
+    if (isDone) setTimeout(forget, request.url.startsWith("/api/auth/") ? SECRETS_KEPT_MS : KEPT_MS).unref();
     else forget();
     first.settle(isDone ? { status: reply.statusCode, headers: reply.getHeaders(), payload } : undefined);
   });

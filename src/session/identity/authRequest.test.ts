@@ -70,6 +70,17 @@ test("only what the member gave is sent, and without a place to keep a device id
   });
 });
 
+test.each([
+  ["what a signed-in member changes", { method: "POST", token: "a.b.c" }, true],
+  ["what they only read", { token: "a.b.c" }, false],
+  ["a sign-in", { method: "POST", body: {} }, false],
+])("the House does once what comes again, by its key: %s, %j", async (_what, request, hasKey) => {
+  vi.stubGlobal("location", new URL("https://house.example/"));
+  const send = answer(200, "{}");
+  await authRequest(house, "/auth/password/set", request);
+  expect(new Headers(send.mock.lastCall?.[1].headers).has("Idempotency-Key")).toBe(hasKey);
+});
+
 test("a locked seat reads like wrong credentials after a password, and not after a mailed code", async () => {
   answer(423, '{"detail":"This seat is locked."}');
   await expect(loginWithPassword(house, { email: "a@house.example", password: "x" })).rejects.toMatchObject({

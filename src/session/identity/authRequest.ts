@@ -1,6 +1,6 @@
 import { failureText, replyFailureText } from "../requests/replyFailure";
 import { asRecord, parsedJson, type ReplyRecord } from "../requests/replyFields";
-import { bearerHeader } from "../requests/requestHeaders";
+import { bearerHeader, onceHeader } from "../requests/requestHeaders";
 import { AUTH_TIMEOUT_MS, fetchWithTimeout } from "../requests/timedRequest";
 
 /** A request that the identity service refused. */
@@ -45,6 +45,7 @@ export async function authRequest(
     "X-Zorv-Cookie-Session": "1",
     ...bearerHeader(token),
     ...(body && { "Content-Type": "application/json" }),
+    ...(token && method !== "GET" && onceHeader(apiBase)),
   };
   let text = "";
   const reply = await fetchWithTimeout(

@@ -1,11 +1,11 @@
-import { API_BASE_URL, originOf } from "../../shell/apiAddresses";
+import { API_BASE_URL } from "../../shell/apiAddresses";
 import { hear, raise } from "../../shell/houseEvents";
 import { holdPage } from "../../shell/leaveReasons";
 import { getStoredToken } from "../sessionStore";
 import { noteHouseTime } from "./houseTime";
 import { replyFailureText } from "./replyFailure";
 import { asRecord, asText, parsedJson, type ReplyRecord } from "./replyFields";
-import { bearerHeader } from "./requestHeaders";
+import { bearerHeader, onceHeader } from "./requestHeaders";
 
 export interface HouseRequest {
   /** GET, or POST when there is a body. */
@@ -101,15 +101,6 @@ const methodOf = ({ method, body }: HouseRequest) => method ?? (body ? "POST" : 
 /** Whatever it asked for may be done, though nobody has said so. */
 const writes = (request: HouseRequest) => methodOf(request) !== "GET" && !request.repeatable;
 
-/**
- * When a line breaks before the answer has come, browsers send a request again by themselves. Another origin needn't admit
- * the header, and would then refuse every write.
- */
-const onceHeader = (request: HouseRequest, apiBase: string): Record<string, string> =>
-  writes(request) && originOf(apiBase) === globalThis.location?.origin
-    ? { "Idempotency-Key": request.onceKey ?? crypto.randomUUID() }
-    : {};
-
 /** What a request fails with that got no answer, or none that can be understood: the same for all that write. */
 function unanswered(request: HouseRequest, unsaid: string, status?: number): HouseRefusal {
   if (writes(request)) return maybeTaken();
@@ -146,7 +137,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
   const headers = {
     ...bearerHeader(token),
     ...(body && !asItIs && { "Content-Type": "application/json" }),
-    ...onceHeader(request, apiBase),
+    ...(writes(request) && onceHeader(apiBase, request.onceKey)),
   };
   // Words are kept beyond the page, files aren't.
   const letPageGo = asItIs && writes(request) ? holdPage("A form or a file is on its way") : undefined;

@@ -1,3 +1,4 @@
+import { originOf } from "../../shell/apiAddresses";
 import { getStoredToken } from "../sessionStore";
 
 /** Headers of a signed-in request: the portal mark, then the caller's own, then the stored session. */
@@ -20,6 +21,13 @@ export function corpAuthHeaders(token?: string | null): Record<string, string> {
 export function bearerHeader(token: string): Record<string, string> {
   return token ? { Authorization: `Bearer ${token}` } : {};
 }
+
+/**
+ * The key under which the House does once what comes again: when a line breaks before the answer has come, browsers send a
+ * request again by themselves. Another origin needn't admit the header, and would then refuse every write.
+ */
+export const onceHeader = (apiBase: string, key: string = crypto.randomUUID()): Record<string, string> =>
+  originOf(apiBase) === globalThis.location?.origin ? { "Idempotency-Key": key } : {};
 
 /** The options of a request that sends a record. `headers` are the session's; before a sign-in there are none. */
 export function jsonPost(body: object, headers: Record<string, string> = {}): RequestInit {
