@@ -1,7 +1,7 @@
 import { GIVEN_UP, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/requests/replyFields";
-import { bearerHeader, jsonPost } from "../../session/requests/requestHeaders";
+import { bearerHeader, jsonPost, onceHeader } from "../../session/requests/requestHeaders";
 import { type DocumentPayload, normalizeDocumentPayload } from "./documentPayload";
 import { readUploadErrorDetail, streamResumableChunks, type UploadProgress } from "./resumableTransfer";
 
@@ -100,7 +100,7 @@ async function post(address: string, request: RequestInit, { fetchImpl = fetch, 
 
 /** A file and its fields in one request. */
 export const sendForm = (path: string, form: FormData, { apiBase, token, options }: Destination): Promise<Response> =>
-  post(apiBase + path, { headers: bearerHeader(token), body: form }, options);
+  post(apiBase + path, { headers: { ...bearerHeader(token), ...onceHeader(apiBase) }, body: form }, options);
 
 /** Opens a session, sends the chunks and asks for the file to be put into the vault; answers with the last reply. */
 async function uploadInChunks(
