@@ -1,4 +1,7 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import { TOTP } from "otpauth";
 import {
   acceptTerms,
   askSomething,
@@ -17,6 +20,13 @@ import {
 /** The House does what it is asked, and its answer is lost: on the way, or by a gateway that has given up. */
 const loseAnswer = (path: string, how: { break_off: true } | { cut_line: true } | { status: 504 }) =>
   desk("/refuse-next", { path, method: "POST", after_work: true, ...how });
+
+/** The browser then sends the request again by itself. */
+async function cutLine(page: Page, path: string): Promise<void> {
+  await loseAnswer(path, { cut_line: true });
+  // It does so on a connection that was used before, and a busy machine may have let them all end.
+  await page.evaluate(async () => (await fetch("/", { cache: "no-store" })).text());
+}
 
 async function openTalk(page: Page): Promise<void> {
   await choose(page, "Messages & Email");
@@ -117,15 +127,13 @@ test("one press is one offer or one message, though the line is cut and the brow
   await expectTerminal(page, "Layla Haddad");
   const offers = await countOffers();
   const submit = await writeOffer(page);
-  await loseAnswer(OFFERS, { cut_line: true });
-  // It does so on a connection that was used before, and a busy machine may have let them all end.
-  await page.evaluate(async () => (await fetch("/", { cache: "no-store" })).text());
+  await cutLine(page, OFFERS);
   await submit.click();
   await expect(page.getByText(/^Your offer is with Zorv Qent/)).toBeVisible();
   expect(await countOffers()).toBe(offers + 1);
 
   await openTalk(page);
-  await loseAnswer("/messaging/conversations", { cut_line: true });
+  await cutLine(page, "/messaging/conversations");
   await page.getByRole("textbox", { name: "Message" }).fill("I bring the keys");
   await page.keyboard.press("Enter");
   const said = page.getByRole("log").getByRole("article").filter({ hasText: "I bring the keys" });
@@ -133,6 +141,40 @@ test("one press is one offer or one message, though the line is cut and the brow
   await page.reload();
   await openTalk(page);
   await expect(said).toHaveCount(1);
+});
+
+test("a cut line costs nobody their new password or backup codes, and a Mac's folder is in the vault once, by its name", async ({
+  page,
+}, testInfo) => {
+  await enterWithCode(page, "ZQ-LAYLA-FAMILY");
+  await expectTerminal(page, "Layla Haddad");
+  const folder = testInfo.outputPath("Résidence".normalize("NFD"));
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, "Résumé.txt".normalize("NFD")), "Four rooms");
+  await cutLine(page, "/workspace/upload-folder");
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "FOLDER" }).click(),
+  ]);
+  await chooser.setFiles(folder);
+  await expect(page.getByRole("button", { name: /^Remove / })).toBeVisible();
+  await page.getByRole("textbox", { name: "Message" }).fill("@résumé");
+  await expect(page.getByRole("option")).toHaveText([/Résumé\.txt/]);
+
+  await choose(page, "Security & Active Devices");
+  await page.getByRole("tab", { name: "Password & 2FA" }).click();
+  await page.getByLabel("Current password").fill("a quiet house by the sea");
+  await page.getByLabel("New password").fill("a loud house by the sea");
+  await cutLine(page, "/auth/password/set");
+  await page.getByRole("button", { name: "Save Password" }).click();
+  await expect(page.getByText("Argon2id seat password updated.")).toBeVisible();
+
+  await page.getByRole("button", { name: "Configure Authenticator App" }).click();
+  const secret = await page.getByText(/^[A-Z2-7]{32}$/).innerText();
+  await page.getByLabel("6-digit code from the app").fill(new TOTP({ secret }).generate());
+  await cutLine(page, "/auth/mfa/totp/confirm");
+  await page.getByRole("button", { name: "Activate 2FA" }).click();
+  await expect(page.getByText(/^\d{4}-\d{4}$/)).toHaveCount(10);
 });
 
 test("no way out drops what waits without a question; a text outlasts its session, and refused in the end it is in its field again", async ({

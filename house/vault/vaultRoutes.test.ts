@@ -176,8 +176,8 @@ test.each([
   expect([status, body.detail]).toEqual([400, expect.stringContaining("damaged or locked")]);
 });
 
-test("names in an archive stay Arabic or French, whether it marks them or not", async () => {
-  const names = ["عقد.txt", "été.txt", "plan.txt"];
+test("names in an archive stay Arabic or French, whether it marks them or not, and those of a Mac are whole", async () => {
+  const names = ["عقد.txt", "été.txt", "plan.txt", "résumé.txt".normalize("NFD")];
   const archive = Buffer.from(zipSync(Object.fromEntries(names.map((name) => [name, new Uint8Array([65])]))));
   const unmarked = Buffer.from(archive);
   for (const [sign, flags] of [
@@ -189,7 +189,7 @@ test("names in an archive stay Arabic or French, whether it marks them or not", 
   }
   for (const bytes of [archive, unmarked]) {
     const { body } = await sendForm("/workspace/upload-zip", [["file", new File([bytes], "names.zip")]]);
-    expect(asList(body.members).map((member) => asRecord(member).name)).toEqual(names);
+    expect(asList(body.members).map((member) => asRecord(member).name)).toEqual(names.map((name) => name.normalize()));
   }
 });
 

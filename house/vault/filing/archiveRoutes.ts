@@ -25,11 +25,14 @@ const baseName = (path: string) => path.split("/").at(-1) ?? path;
 /** Folders and what computers put beside people's files are nobody's documents. */
 const isDocument = (path: string) => !/(?:^|\/)(?:__MACOSX\/.*|\.DS_Store|Thumbs\.db)$|\/$/i.test(path);
 
-/** An archive's names count as Western unless it marks them, which few programs do; most of them write UTF-8. */
+/**
+ * An archive's names count as Western unless it marks them, which few programs do; most of them write UTF-8. Those of Macs
+ * have "é" as two characters.
+ */
 function readName(name: string): string {
-  if (/[^\0-\xff]/.test(name)) return name;
+  if (/[^\0-\xff]/.test(name)) return name.normalize();
   try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(Buffer.from(name, "latin1"));
+    return new TextDecoder("utf-8", { fatal: true }).decode(Buffer.from(name, "latin1")).normalize();
   } catch {
     return name;
   }

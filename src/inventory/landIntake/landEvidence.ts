@@ -77,7 +77,7 @@ export const refusalOf = (file: File): string =>
 export const stagedFile = (file: File): LandEvidenceFile => ({
   id: newKey("doc"),
   file,
-  name: file.name,
+  name: file.name.normalize(),
   size: file.size,
   category: "",
   status: "Uploading",
@@ -86,9 +86,9 @@ export const stagedFile = (file: File): LandEvidenceFile => ({
 });
 
 /** The form that a staged file travels in. */
-export function evidenceForm({ file, category }: LandEvidenceFile, listingId = ""): FormData {
+export function evidenceForm({ file, name, category }: LandEvidenceFile, listingId = ""): FormData {
   const form = new FormData();
-  if (file) form.set("files", file);
+  if (file) form.set("files", file, name);
   if (listingId && !listingId.startsWith("draft-")) form.set("listing_id", listingId);
   if (category) form.set("category", category);
   form.set("role", category || "auto");

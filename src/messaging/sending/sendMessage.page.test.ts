@@ -171,10 +171,11 @@ test("a file and a home that arrived without an answer don't go out again", asyn
   const sent = standInHouse({
     [PROFILE]: { account_id: "AC-1" },
     [MESSAGES]: () => messages,
-    [ATTACH]: arrives({ path: "/file", name: "plan.pdf" }),
+    [ATTACH]: arrives({ path: "/file", name: "Résumé.pdf" }),
     [SHARE]: arrives({ card: { ctype: "property", ref_id: "H-1" } }),
   });
-  attachFile("C-1", new File(["plan"], "plan.pdf"));
+  // As a Mac names it.
+  attachFile("C-1", new File(["plan"], "Résumé.pdf".normalize("NFD")));
   await vi.waitFor(() => expect(waitingFiles.read().map(({ state }) => state)).toEqual(["waiting"]));
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect(waitingFiles.read()).toEqual([]));
@@ -182,7 +183,10 @@ test("a file and a home that arrived without an answer don't go out again", asyn
   expect(readReferences(draft)?.attachments).toHaveLength(1);
   await send("", [home("H-1")]);
   expect(readReferences(draft)).toBeNull();
-  expect(posted(sent).map(({ route }) => route)).toEqual([ATTACH, SHARE]);
+  expect(posted(sent).map(({ route, body }) => [route, body.name])).toEqual([
+    [ATTACH, "Résumé.pdf"],
+    [SHARE, undefined],
+  ]);
 });
 
 test("a text that was refused while it waited is brought back once by a press, and by nothing else", async () => {

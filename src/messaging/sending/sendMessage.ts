@@ -211,7 +211,7 @@ export function attachFile(cid: string, file: File, duration?: number, isSent = 
   const waiting: WaitingFile = {
     key: crypto.randomUUID(),
     cid,
-    name: file.name,
+    name: file.name.normalize(),
     mime: file.type || "application/octet-stream",
     bytes: file,
     duration,

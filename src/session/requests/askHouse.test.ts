@@ -16,7 +16,7 @@ const failureOf = (request: Promise<unknown>) =>
     (failure: unknown) => failure,
   );
 
-test("a record travels as JSON, a form as it is, and the session with both", async () => {
+test("a record travels as JSON, a form as it is but for a Mac's file names, and the session with both", async () => {
   answering("[1,2]");
   expect(await askHouse("/notes", { body: { title: "A" }, token: "t", apiBase: "https://house.example" })).toEqual([
     1, 2,
@@ -31,9 +31,14 @@ test("a record travels as JSON, a form as it is, and the session with both", asy
   ]);
 
   const form = new FormData();
+  form.set("note", "AED");
+  form.append("files", new File(["plan"], "Résumé.pdf".normalize("NFD")));
   answering(null);
   await fetchFromHouse("/vault/upload", { body: form, token: "" });
-  expect(house.mock.lastCall?.[1]).toMatchObject({ method: "POST", body: form, headers: {} });
+  const { body, ...request } = house.mock.lastCall?.[1] ?? {};
+  expect(request).toMatchObject({ method: "POST", headers: {} });
+  const [note, file] = (body as FormData).values();
+  expect([note, (file as File).name]).toEqual(["AED", "Résumé.pdf"]);
 });
 
 test("an answer tells the House's time, but not a picture that the browser has kept for an hour", async () => {

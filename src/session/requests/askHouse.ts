@@ -96,6 +96,21 @@ function refuseEmptyFiles(form: FormData): void {
   }
 }
 
+/** Macs write "é" as two characters, and nobody who types a file's name would find it: it goes out with whole letters. */
+export function withWholeNames(form: FormData): FormData {
+  const whole = new FormData();
+  for (const [field, entry] of form) {
+    if (entry instanceof File) whole.append(field, entry, entry.name.normalize());
+    else whole.append(field, entry);
+  }
+  return whole;
+}
+
+function bodyOf(body: object): BodyInit {
+  if (body instanceof FormData) return withWholeNames(body);
+  return isSentAsItIs(body) ? (body as BodyInit) : JSON.stringify(body);
+}
+
 const methodOf = ({ method, body }: HouseRequest) => method ?? (body ? "POST" : "GET");
 
 /** Whatever it asked for may be done, though nobody has said so. */
@@ -148,7 +163,7 @@ export async function fetchFromHouse(path: string, request: HouseRequest = {}): 
       headers,
       signal,
       keepalive,
-      ...(body && { body: asItIs ? (body as BodyInit) : JSON.stringify(body) }),
+      ...(body && { body: bodyOf(body) }),
     });
   } catch {
     throwIfCalledOff(signal);

@@ -33,8 +33,11 @@ export const asId = (value: unknown): string => firstId({ value }, "value");
 /** An id, undefined when there is none. */
 export const maybeId = (value: unknown): string | undefined => asId(value) || undefined;
 
-/** A file's name, without what turns its letters round: a program could pass for a paper. */
-export const asFileName = (value: unknown): string => asText(value).replace(/[\u202a-\u202e\u2066-\u2069]/g, "");
+/** A file's name in whole letters, without what turns them round: a program could pass for a paper. */
+export const asFileName = (value: unknown): string =>
+  asText(value)
+    .normalize()
+    .replace(/[\u202a-\u202e\u2066-\u2069]/g, "");
 
 /** Only `true` is true. */
 export const asTrue = (value: unknown): boolean => value === true;

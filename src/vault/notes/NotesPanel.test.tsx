@@ -309,17 +309,21 @@ test("a file that was filed for the firm is said to stay open, also where its no
 test("what changes while a file is filed stays open, and an upload whose answer was lost isn't there twice", async () => {
   const held = heldAnswer();
   let vault: object[] = [];
-  const given = answers({ [VAULT]: () => vault, [UPLOAD]: () => Promise.reject(new TypeError("Failed to fetch")) });
+  const given = answers({
+    "GET /documents/search?q=caf%C3%A9.pdf": () => vault,
+    [UPLOAD]: () => Promise.reject(new TypeError("Failed to fetch")),
+  });
   const sent = standInHouse(given);
   await render(<NotesPanel />);
   await page.getByRole("button", { name: /School/ }).click();
-  await choose();
+  // As a Mac names it.
+  await choose("café.pdf".normalize("NFD"));
   await button("SAVE").click();
   await expect.element(page.getByText("NO ANSWER — SAVE AGAIN")).toBeVisible();
   // By now it may lie in the vault for the firm.
   await button("ONLY ME").click();
   await expect.element(staysOpen).toBeVisible();
-  vault = [{ id: "D2", title: "plan.pdf" }];
+  vault = [{ id: "D2", title: "café.pdf" }];
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
   await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(1));

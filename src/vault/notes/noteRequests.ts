@@ -173,7 +173,7 @@ export const searchNoteDocuments = async (query: string, signal?: AbortSignal) =
 const files = keptValues<File | null>(null);
 
 export function keepNoteFile(file: File): string {
-  const id = `waiting ${file.name} ${crypto.randomUUID()}`;
+  const id = `waiting ${file.name.normalize()} ${crypto.randomUUID()}`;
   files.change(id, () => file);
   return id;
 }

@@ -144,9 +144,9 @@ export async function sendFolder(
     const file = entry instanceof Blob ? entry : entry.file;
     if (!file) continue;
     form.append("files", file, file.name || "file");
-    form.append("paths", pathOf(entry) || file.name || "file");
+    form.append("paths", (pathOf(entry) || file.name || "file").normalize());
   }
-  form.set("folder_name", folderName);
+  form.set("folder_name", folderName.normalize());
   if (visibility) form.set("visibility", visibility);
   const reply = await post("/workspace/upload-folder", form);
   const body = await readReply(reply);

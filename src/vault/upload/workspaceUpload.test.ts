@@ -33,7 +33,10 @@ test("a file of 20 MiB goes in one request, one byte more in three chunks", asyn
 
   asked.length = 0;
   answers.set("/chunks/u1", () => new Response(null, { status: 308 }));
-  const result = await upload(new File([largest, "x"], "plan.pdf"), { folderId: 7, visibility: "private" });
+  const result = await upload(new File([largest, "x"], "résumé.pdf".normalize("NFD")), {
+    folderId: 7,
+    visibility: "private",
+  });
   expect(asked.map(({ path, headers }) => headers.get("Content-Range") ?? path)).toEqual([
     "/workspace/upload-doc/init",
     "bytes 0-8388607/20971521",
@@ -42,14 +45,14 @@ test("a file of 20 MiB goes in one request, one byte more in three chunks", asyn
     "/workspace/upload-doc/complete",
   ]);
   expect(JSON.parse(String(asked[0]?.body))).toEqual({
-    filename: "plan.pdf",
+    filename: "résumé.pdf",
     size: 20971521,
     content_type: "application/octet-stream",
     folder_id: "7",
     visibility: "private",
   });
   expect(asked[4]?.body).toBe('{"upload_id":"u1"}');
-  expect(result).toMatchObject({ ok: true, id: "d1", name: "plan.pdf", size: 20971521 });
+  expect(result).toMatchObject({ ok: true, id: "d1", name: "résumé.pdf", size: 20971521 });
 });
 
 test("the server's chunk size comes before the caller's", async () => {
@@ -61,6 +64,7 @@ test("the server's chunk size comes before the caller's", async () => {
 
 test.each<[payload: DocumentPayload, options: object, sent: [name: string, type: string, text: string]]>([
   [new File(["deed"], "deed.pdf", { type: "application/pdf" }), {}, ["deed.pdf", "application/pdf", "deed"]],
+  [new File(["deed"], "أرض.txt".normalize("NFD")), {}, ["أرض.txt", "", "deed"]],
   [new Blob(["deed"]), { name: "a.txt" }, ["a.txt", "", "deed"]],
   [{ name: "b.txt", file: new File(["deed"], "c.txt") }, {}, ["b.txt", "", "deed"]],
   [

@@ -1,4 +1,4 @@
-import { GIVEN_UP, maybeTaken } from "../../session/requests/askHouse";
+import { GIVEN_UP, maybeTaken, withWholeNames } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asText, firstId, firstText, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { bearerHeader, jsonPost, onceHeader } from "../../session/requests/requestHeaders";
@@ -100,7 +100,11 @@ async function post(address: string, request: RequestInit, { fetchImpl = fetch, 
 
 /** A file and its fields in one request. */
 export const sendForm = (path: string, form: FormData, { apiBase, token, options }: Destination): Promise<Response> =>
-  post(apiBase + path, { headers: { ...bearerHeader(token), ...onceHeader(apiBase) }, body: form }, options);
+  post(
+    apiBase + path,
+    { headers: { ...bearerHeader(token), ...onceHeader(apiBase) }, body: withWholeNames(form) },
+    options,
+  );
 
 /** Opens a session, sends the chunks and asks for the file to be put into the vault; answers with the last reply. */
 async function uploadInChunks(
@@ -168,7 +172,8 @@ export async function uploadWorkspaceDoc(
   token = "",
   options: UploadOptions = {},
 ): Promise<VaultUploadResult> {
-  const { blob, name, mime } = normalizeDocumentPayload(payload, options);
+  const { blob, mime, ...document } = normalizeDocumentPayload(payload, options);
+  const name = document.name.normalize();
   const fields = givenFields({ folder_id: options.folderId, visibility: options.visibility });
   const destination = { apiBase, token, options };
 
@@ -205,7 +210,7 @@ export async function uploadDeskVaultFile(
     const mime = file.type || "application/octet-stream";
     const description = {
       parent_id: parentId,
-      filename: file.name || "attachment",
+      filename: file.name.normalize() || "attachment",
       size: file.size,
       content_type: mime,
     };
