@@ -20,7 +20,16 @@ export async function showDesktopNotification(
     body: asText(record.body),
     // A later notification with the same tag takes its place.
     tag: firstText(record, "dedup_key") || firstId(record, "id") || "zq-notif",
-    data: { id, event_type, target_panel_id: panelId, target_panel_filters: filters, entity_type, entity_id },
+    data: {
+      id,
+      event_type,
+      target_panel_id: panelId,
+      target_panel_filters: filters,
+      entity_type,
+      entity_id,
+      // The worker opens it, as that of a push message.
+      conversation_id: firstId(filters, "conversation_id"),
+    },
   };
   try {
     const worker = await navigator.serviceWorker?.getRegistration("/");
