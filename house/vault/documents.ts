@@ -181,18 +181,22 @@ export function searchDocuments(
   query: string,
   { folderId = "", ext = "", limit = 50 }: { folderId?: string; ext?: string; limit?: number } = {},
 ): VaultDocument[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
-  return store.all(
-    `select * from documents where visibility not in ('house', 'released') and ${readable}
-      and (? = '' or folder_id = ?) and (? = '' or ext = ?)
-      ${"and instr(lower(title || ' ' || name || ' ' || doc_type || ' ' || words), ?) > 0 ".repeat(words.length)}
-      order by created_at desc, rowid desc limit ?`,
-    ...reader(store, seat),
-    folderId,
-    folderId,
-    ext,
-    ext,
-    ...words,
-    limit,
-  );
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  // SQLite's own "lower" knows Latin letters without accents only.
+  const holdsAll = ({ title, name, doc_type, words: text }: VaultDocument) => {
+    const all = `${title} ${name} ${doc_type} ${text}`.toLowerCase();
+    return words.every((word) => all.includes(word));
+  };
+  return store
+    .all<VaultDocument>(
+      `select * from documents where visibility not in ('house', 'released') and ${readable}
+        and (? = '' or folder_id = ?) and (? = '' or ext = ?) order by created_at desc, rowid desc`,
+      ...reader(store, seat),
+      folderId,
+      folderId,
+      ext,
+      ext,
+    )
+    .filter(holdsAll)
+    .slice(0, limit);
 }

@@ -176,6 +176,13 @@ test.each([
   expect([status, body.detail]).toEqual([400, expect.stringContaining("damaged or locked")]);
 });
 
+test("a file is found by its name in any script, however its capitals are typed", async () => {
+  await upload(new File(["x"], "Übergabe Договор.txt"));
+  for (const query of ["Übergabe Договор", "übergabe", "ДОГОВОР"]) {
+    expect(await found(query), query).toEqual(["Übergabe Договор.txt"]);
+  }
+});
+
 test("names in an archive stay Arabic or French, whether it marks them or not, and those of a Mac are whole", async () => {
   const names = ["عقد.txt", "été.txt", "plan.txt", "résumé.txt".normalize("NFD")];
   const archive = Buffer.from(zipSync(Object.fromEntries(names.map((name) => [name, new Uint8Array([65])]))));

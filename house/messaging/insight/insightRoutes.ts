@@ -95,14 +95,14 @@ export const insightRoutes: Routes = ({ members }, { store }) => {
   members.get("/messaging/search", ({ seat, given }) => {
     const query = asText(given.q).trim().toLowerCase();
     if (!query) return [];
-    const found = store.all<Message>(
-      `select chat_messages.* from chat_messages join chat_members using (chat_id)
-        where account_id = ? and deleted = 0 and kind <> 'system' and instr(lower(body || ' ' || words), ?) > 0
-        order by position desc limit ?`,
-      seat.account_id,
-      query,
-      MOST_HITS,
-    );
+    const found = store
+      .all<Message>(
+        `select chat_messages.* from chat_messages join chat_members using (chat_id)
+          where account_id = ? and deleted = 0 and kind <> 'system' order by position desc`,
+        seat.account_id,
+      )
+      .filter(({ body, words }) => `${body} ${words}`.toLowerCase().includes(query))
+      .slice(0, MOST_HITS);
     const titles = new Map(
       found.length > 0
         ? listChats(store, seat)
