@@ -102,6 +102,16 @@ test("the member's mandates come as a table, or the reply says that they can't b
   await vi.waitFor(() => expect(added).toEqual([{ text: expect.stringMatching(/^Certainly\.\n\n· Your mandates/) }]));
 });
 
+test("an off-plan home's next payment is shown, whether or not its values make a curve", () => {
+  const next_milestone = { name: "Second floor", due_date: "2027-03-01", amount_aed: 250_000, escrow: "" };
+  const trajectory = [2, 3].map((value) => ({ stage: `Q${value}`, value }));
+  for (const points of [trajectory, [], undefined]) {
+    const reply = `§OFFPLAN_VALUATION§${JSON.stringify({ trajectory: points, next_milestone })}`;
+    const { added } = follow("When is my next payment due?", reply);
+    expect(Object.assign({}, ...added)).toMatchObject({ offplanValuation: { next_milestone } });
+  }
+});
+
 test("registered figures come at once and what is reported later, and a register that refuses adds nothing", async () => {
   const COMPS = "GET /market/comps?area=JVC&emirate=Dubai";
   const ASKED = '§MARKET§{"kind":"comps","emirate":"Dubai","area":"JVC"}';

@@ -61,14 +61,15 @@ const directiveHandlers: DirectiveHandlers = {
   next: ({ questions }, { ask, patchReply }) => {
     if (!ask) patchReply({ followups: questions });
   },
-  chart: async (chart, { directives: { offplanValuation }, patchReply }) => {
-    if (!("dataset" in chart)) patchReply({ chart, offplanValuation });
+  chart: async (chart, { patchReply }) => {
+    if (!("dataset" in chart)) patchReply({ chart });
     else if (chart.dataset === "market_trend") {
       patchReply({ chart: await fetchMarketTrendChart(chart) });
     } else if (chart.dataset === "forecast") {
       patchReply({ forecast: await fetchForecast(chart) });
     }
   },
+  offplanValuation: (offplanValuation, { patchReply }) => patchReply({ offplanValuation }),
   market: async (request, { patchReply }) => {
     const market = await fetchMarketApi(request);
     patchReply({ market });
