@@ -8,7 +8,7 @@ import { useUnreadMessages } from "../messaging/conversations/conversationList";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import type { ClientProfile } from "../session/clientProfile";
 import type { HouseMode } from "../session/houseMode";
-import { asText } from "../session/requests/replyFields";
+import { asRecord, asText } from "../session/requests/replyFields";
 import { raise } from "../shell/houseEvents";
 import { lazyView } from "../ui/lazy/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
@@ -191,6 +191,7 @@ export const PLACES: readonly Place[] = [
         initialFilter={command?.clear ? null : command?.panelFilters}
         initialEntityId={record}
         initialQuery={asText(command?.entityQuery) || command?.query}
+        resolvedEntity={asRecord(command?.resolvedEntity)}
       />
     ),
   },

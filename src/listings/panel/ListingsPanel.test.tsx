@@ -258,6 +258,23 @@ test("a wish for one home opens it once, and the way back stays open", async () 
   expect(page.getByText("PRIMARY ACTIONS:").elements()).toEqual([]);
 });
 
+test("a home that the House doesn't have is said to be missing, until something else is asked for", async () => {
+  standInHouse({ [FIRST]: homes(3), [BULK]: homes(3) });
+  const missing = { status: "none", query: "Marina Gate" };
+  const told = page.getByText("No authorised listing matches 'Marina Gate' in Qent Inventory.");
+  const view = await render(<ListingsPanel {...seat} seq={1} />);
+  for (const [seq, goOn] of [
+    [2, () => button("Dismiss").click()],
+    [3, () => dispatchPanelFilter({ filters: { community: "JVC" } })],
+    [4, () => view.rerender(<ListingsPanel {...seat} seq={5} />)],
+  ] as const) {
+    await view.rerender(<ListingsPanel {...seat} seq={seq} resolvedEntity={missing} />);
+    await expect.element(told).toBeVisible();
+    await goOn();
+    await expect.element(told).not.toBeInTheDocument();
+  }
+});
+
 test("the same card opens its home again after the way back", async () => {
   standInHouse({ [FIRST]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
   const view = await render(<ListingsPanel {...seat} seq={1} initialEntityId="ZQ-2" />);

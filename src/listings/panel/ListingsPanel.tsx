@@ -39,13 +39,15 @@ interface ListingsPanelProps {
   /** A listing to open at once. */
   initialEntityId?: string | null;
   initialQuery?: string;
+  /** What the House has found for the name of a home that the panel is opened for. */
+  resolvedEntity?: ReplyRecord;
   /** Counts every asking for the panel: the same listing asked for again opens again. */
   seq?: number;
 }
 
 /** The House's listings as one seat sees them: to search, shortlist and compare, and to open one of them. */
 export function ListingsPanel(props: ListingsPanelProps) {
-  const { role = "broker", initialFilter, initialEntityId, initialQuery = "", seq = 0 } = props;
+  const { role = "broker", initialFilter, initialEntityId, initialQuery = "", resolvedEntity, seq = 0 } = props;
   const base = listingsBaseForRole(role);
   const buyerPathsClosed =
     Boolean(props.buyerPathsClosed) || (["broker", "developer"].includes(role) && partnerBuyerPathsClosed());
@@ -81,6 +83,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const filing = useRequirementFiling(wish, role);
   const { notice, dismiss } = useListingCommands({
     seq,
+    resolved: resolvedEntity,
     opened,
     first: (matches[0] ?? visible[0])?.ref,
     only: found.count === 1 ? visible[0]?.ref : undefined,

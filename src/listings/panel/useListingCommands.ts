@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { asRecord, asText } from "../../session/requests/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import {
   isDossierSection,
@@ -19,6 +19,8 @@ export interface OpenedListing {
 interface CommandInputs {
   /** Counts every asking for the panel; what was told before is gone then. */
   seq: number;
+  /** What the House has found for the name that the panel is opened for. */
+  resolved?: ReplyRecord;
   opened: OpenedListing | null;
   /** Whose floor plans and photographs are shown while none is open. */
   first: string | undefined;
@@ -30,12 +32,18 @@ interface CommandInputs {
   compare: () => void;
 }
 
+/** What there is to say of a name that no home has; "" where one was found, or nobody could look. */
+const missing = ({ status, query }: ReplyRecord) =>
+  status === "none" && asText(query) ? `No authorised listing matches '${query}' in Qent Inventory.` : "";
+
 /** Follows what the conversation says of a single listing. Answers what there is to tell the member about it. */
-export function useListingCommands({ seq, opened, first, only, open, close, searchFor, compare }: CommandInputs) {
-  const [told, setTold] = useState({ text: "", seq });
+export function useListingCommands(inputs: CommandInputs) {
+  const { seq, resolved = {}, opened, first, only, open, close, searchFor, compare } = inputs;
+  const [told, setTold] = useState({ text: "", seq: -1 });
   const tell = (text: string) => setTold({ text, seq });
 
   useHouseEvent("zq:clear-active-context", () => tell(""));
+  useHouseEvent("zq:listings-chat-filter", () => tell(""));
   useHouseEvent("zq:entity-resolved", (detail) => {
     if (detail.kind !== "property") return;
     const query = asText(detail.query);
@@ -48,9 +56,9 @@ export function useListingCommands({ seq, opened, first, only, open, close, sear
       tell("");
       close();
       if (query) searchFor(query);
-    } else if (detail.status === "none" && query) {
+    } else if (missing(detail)) {
       close();
-      tell(`No authorised listing matches '${query}' in Qent Inventory.`);
+      tell(missing(detail));
     }
   });
   useHouseEvent("zq:listings-detail-command", ({ section, action, ref }) => {
@@ -65,5 +73,5 @@ export function useListingCommands({ seq, opened, first, only, open, close, sear
     }
   });
 
-  return { notice: told.seq === seq ? told.text : "", dismiss: () => tell("") };
+  return { notice: told.seq === seq ? told.text : missing(resolved), dismiss: () => tell("") };
 }

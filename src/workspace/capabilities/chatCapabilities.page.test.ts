@@ -153,7 +153,9 @@ test.each([
     { entity_id: "DH-204", resolvedEntity: { status: "single" } },
   ],
   [{ status: "multiple", matches: [{ id: "1" }, { id: "2" }] }, { resolvedEntity: { status: "multiple" } }],
-  [refused(500, "No."), { resolvedEntity: { status: "none", matches: [] } }],
+  [{ status: "none" }, { resolvedEntity: { status: "none", query: "DH-204" } }],
+  // Nobody has looked for that name.
+  [refused(500, "No."), { resolvedEntity: expect.not.objectContaining({ query: "DH-204" }) }],
 ])("a property asked for by name is looked up: %j", async (answer, found) => {
   const { handle, opened } = converse({ [LOOK_UP]: answer });
   await handle("open property named DH-204");

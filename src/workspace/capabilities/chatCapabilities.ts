@@ -163,7 +163,10 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   async function resolveEntity(wish: CustomWish, kind: string, query: string): Promise<void> {
     const { signal } = stay;
     const path = `/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`;
-    const reply = await askHouse(path, { token }).then(asRecord, () => undefined);
+    const reply = await askHouse(path, { token }).then(
+      (answer): ReplyRecord => ({ ...asRecord(answer), query }),
+      () => undefined,
+    );
     if (signal.aborted || opened !== wish) return;
     const matches = asList(reply?.matches).map(asRecord);
     const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
@@ -174,7 +177,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
       resolvingEntity: false,
       resolvedEntity: reply ?? { status: "none", matches: [] },
     });
-    if (reply) raise("zq:entity-resolved", { ...reply, query });
+    if (reply) raise("zq:entity-resolved", reply);
   }
 
   function openWorkflow({ command, capability, ...named }: Workflow, asks?: AskedPlace): HandleResult {

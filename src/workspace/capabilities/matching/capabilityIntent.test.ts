@@ -48,7 +48,10 @@ test.each(OPENINGS)("ordinary searches that begin with %j narrow the listings", 
 test.each([
   ["Heron Tower 1204", "Heron Tower 1204"],
   ["named DH-204", "DH-204"],
+  ["Marina Gate 2", "Marina Gate 2"],
   ["in Dubai Marina", undefined],
+  ["Bussiness Bay", undefined],
+  ["2 bedrooms in JVC", undefined],
   ["under 2 million", undefined],
   ["prices in JVC", undefined],
 ])("“Show me property %s” looks up %j", (what, name) => {

@@ -1,6 +1,6 @@
 import { requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
-import { HOME, HOMES, NAMED_IN_FULL } from "../../../chat/intents/propertyWords";
+import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
@@ -79,9 +79,9 @@ const NO_CLIENT = opensWith`
 `;
 
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
-/** "Show me property in JVC", "… under 2 million", "… prices" */
+/** "Show me property in JVC", "… JVC", "… under 2 million", "… 2 bedrooms", "… prices" */
 const NO_PROPERTY = opensWith`
-  (${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
+  ((${PLACES})$|${BEDROOMS}|${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
 
 /** The record that an instruction names; "" when it speaks of something else. */
