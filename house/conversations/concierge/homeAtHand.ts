@@ -1,4 +1,8 @@
-import { extractListingDetailCommand, type ListingDetailCommand } from "../../../src/chat/intents/dossierCommands";
+import {
+  extractListingDetailCommand,
+  type ListingDetailCommand,
+  ordersReview,
+} from "../../../src/chat/intents/dossierCommands";
 import { hasExplicitPanelIntent } from "../../../src/chat/intents/panelIntent";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { isListingAction } from "../../../src/listings/listingCommands";
@@ -175,7 +179,7 @@ export function aboutHome(question: Question): Reply | undefined {
     return compare(question, /\bfirst two\b/i.test(words) ? shown.slice(0, 2) : [open, ...shown]);
   }
   const home = named[0] ?? question.home;
-  const order = wantsWords(words) ? null : extractListingDetailCommand(words);
+  const order = wantsWords(words) && !ordersReview(words) ? null : extractListingDetailCommand(words);
   if (order && open && question.isOnScreen && (!home || home.ref === open.ref)) {
     return { text: `${doneBy(order)} ${order === "make_offer" ? taken(open, question) : ""}`.trim() };
   }

@@ -2,7 +2,11 @@ import { ordersIn } from "./ownOrders";
 import { HOME, NEGATION_PATTERN, WEB_MEDIA_REQUEST_PATTERN } from "./propertyWords";
 import { phrases, wholeWords } from "./wholeWords";
 
-const THIS_HOME = phrases`(it | this | this one | (this | the) (${HOME} | listing))`;
+const THE_HOME = phrases`(this | the) (${HOME} | listing)`;
+const THIS_HOME = phrases`(it | this | this one | ${THE_HOME})`;
+const COMPARE_HOME = phrases`^compare ${THE_HOME}$`;
+const ANALYSE_HOME = phrases`^(analyse | analyze) ${THE_HOME}$`;
+const REVIEW = wholeWords`${COMPARE_HOME} | ${ANALYSE_HOME}`;
 export const SHORTLIST = phrases`((my | the | our) )?(favourites | favorites | shortlist | saved( homes)?)`;
 
 /** The sections and actions of an open property dossier. The first whose words stand in the text wins. */
@@ -11,9 +15,8 @@ const COMMANDS = [
   [
     "intel",
     wholeWords`
-      (analyse|analyze) (this|the) (property|listing|unit|villa|apartment|penthouse) | qent intelligence |
-      property intelligence | investment insights? | market comparisons? | rental roi | 5y forecast |
-      valuation and sales
+      ${ANALYSE_HOME} | qent intelligence | property intelligence | investment insights? |
+      market comparisons? | rental roi | 5y forecast | valuation and sales
     `,
   ],
   [
@@ -38,7 +41,7 @@ const COMMANDS = [
       ^((save | shortlist) ${THIS_HOME} | (save | add | put) (${THIS_HOME} )?(to | on | in) ${SHORTLIST})( for later)?$
     `,
   ],
-  ["compare", wholeWords`compare ((this|the|selected|these) )?(property|properties|listings)`],
+  ["compare", wholeWords`${COMPARE_HOME} | compare ((the|selected|these) )?(properties|listings)`],
   [
     "add_notes",
     wholeWords`
@@ -61,4 +64,10 @@ export function extractListingDetailCommand(text?: string | null): ListingDetail
   if (NEGATION_PATTERN.test(message) || WEB_MEDIA_REQUEST_PATTERN.test(message)) return null;
   const said = [message, ...ordersIn(message)];
   return COMMANDS.find(([, pattern]) => said.some((each) => pattern.test(each)))?.[0] ?? null;
+}
+
+/** "Compare this property" and "analyse the villa" read like questions, and are orders for the home on screen. */
+export function ordersReview(text: string): boolean {
+  const [order = "", another] = ordersIn(text);
+  return another === undefined && REVIEW.test(order);
 }

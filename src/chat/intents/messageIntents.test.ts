@@ -129,6 +129,9 @@ describe.each([
 it.each([
   ["Download the floor plans", "floor_plans"],
   ["Analyse this villa", "intel"],
+  ["Please analyse the property market in JVC", null],
+  ["Compare this property, please", "compare"],
+  ["Compare this property with my flat", null],
   ["show all the photos", "gallery"],
   ["show the photos", "gallery"],
   ["save this villa", "save_property"],

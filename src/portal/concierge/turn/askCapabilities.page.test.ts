@@ -1,8 +1,9 @@
 import { expect, test, vi } from "vitest";
+import type { ActivePropertyContext } from "../../../workspace/activePropertyContext";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
-import { createTerminalStore } from "../../state/terminalStore";
+import { changePanel, createTerminalStore } from "../../state/terminalStore";
 import { askCapabilities, followStreamed } from "./askCapabilities";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
@@ -15,13 +16,20 @@ function offer(
   contents = NOTHING,
   source: "" | "followup" = "",
   result: HandleResult = { handled: true },
+  { key = "", ref = "" } = {},
 ) {
   const handle = vi.fn(async () => result);
   const openPanel = vi.fn();
   const capabilities = { handle, applyUiDirective: () => undefined, openPanel };
   const input = toTurnInput(text, source);
+  const store = createTerminalStore();
+  const activeProperty = ref ? ({ ref } as ActivePropertyContext) : null;
+  changePanel(store, {
+    open: true,
+    context: { kind: "custom", key, name: "", title: "", excerpt: "", activeProperty },
+  });
   const turn = {
-    store: createTerminalStore(),
+    store,
     said: text,
     flags: readTurnFlags(input, false),
     contents,
@@ -50,6 +58,18 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
 ])("%s is offered to the capabilities, with %j and from %j: %s", async (text, contents, source, isOffered) => {
   const { handle, answer } = offer(text, contents, source);
   expect([(await answer) !== null, handle.mock.calls.length]).toEqual([isOffered, isOffered ? 1 : 0]);
+});
+
+test.each([
+  ["Compare this property", { key: "zqlistings", ref: "ZQ-1" }, true],
+  ["Can you analyse this villa?", { key: "zqlistings", ref: "ZQ-1" }, true],
+  ["Analyse this property", { key: "zqlistings" }, false],
+  ["Analyse this property", { key: "invitations", ref: "INV-1" }, false],
+  ["Compare this property with the one in JVC", { key: "zqlistings", ref: "ZQ-1" }, false],
+])("%j, with %j on screen, is an order for the home's page: %s", async (text, panel, isOrder) => {
+  const { handle, answer } = offer(text, NOTHING, "", undefined, panel);
+  await answer;
+  expect(handle).toHaveBeenCalledTimes(isOrder ? 1 : 0);
 });
 
 test.each([

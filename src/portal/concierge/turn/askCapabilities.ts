@@ -1,3 +1,4 @@
+import { ordersReview } from "../../../chat/intents/dossierCommands";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
@@ -7,6 +8,7 @@ import { wantsWords } from "../../../workspace/capabilities/matching/capabilityM
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
+import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import { openNamedPlace } from "../../navigation/namedPlace";
@@ -28,8 +30,10 @@ export async function askCapabilities({
   if (flags.isAnswer || (flags.isFollowUp && !flags.asksForPanel)) return null;
   const opened = openNamedPlace(text, capabilities, ({ desk }) => isOpenAt(desk, store.get()));
   if (opened) return opened;
+  const { open, context } = store.get().concierge.panel;
+  const isForHome = open && isListingsPanelKey(context?.key) && context?.activeProperty && ordersReview(text);
   const isForConcierge =
-    (wantsWords(text) && !isVideoCallRequest(text)) ||
+    (wantsWords(text) && !isVideoCallRequest(text) && !isForHome) ||
     // The conversation answers these with a card.
     flags.mandate !== null ||
     (flags.sells && !flags.asksForPanel) ||

@@ -37,6 +37,13 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
     custom("zqlistings", { activeProperty: villa }),
     "Added Frond K 14 to the property comparison tray.",
   ],
+  [
+    "Analyse this property",
+    custom("zqlistings", { activeProperty: villa }),
+    "Switched Frond K 14 to the Qent Intelligence & Valuation view.",
+  ],
+  ["Analyse this property", custom("invitations", { activeProperty: villa }), undefined],
+  ["Analyse this property for my brother", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Should I make an offer", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Does the layout work for a family of five?", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Save this property", custom("zqlistings"), undefined],

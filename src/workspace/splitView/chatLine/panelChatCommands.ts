@@ -1,4 +1,8 @@
-import { extractListingDetailCommand, type ListingDetailCommand } from "../../../chat/intents/dossierCommands";
+import {
+  extractListingDetailCommand,
+  type ListingDetailCommand,
+  ordersReview,
+} from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { withoutRefusals } from "../../../chat/intents/refusals";
@@ -34,10 +38,7 @@ interface PanelOnScreen {
 
 const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
 /** The commands that a home's dossier follows in every panel. Only the listings have the others. */
-const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = [...TABS, "back"];
-
-/** An order, though it reads like a wish for an answer. */
-const COMPARE_THIS = /^compare (?:this|the) (?:property|listing)\W*$/i;
+const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "back"];
 
 function detailReceipt(
   action: ListingDetailCommand,
@@ -98,7 +99,7 @@ function readValue(line: string, { context, state: { mode, table, tableSel } }: 
 /** What the panel does with a line by itself; null for a line that is meant for the House. */
 export function readPanelLine(said: string, panel: PanelOnScreen): AnsweredLine | null {
   // The answer to a question card is the House's, whatever its options say.
-  if (isAnswerTurn(said) || (wantsAnswer(said) && !COMPARE_THIS.test(said))) return null;
+  if (isAnswerTurn(said) || (wantsAnswer(said) && !ordersReview(said))) return null;
   const line = withoutRefusals(said);
   // Without what it refuses, a line may still say which homes, but not what else to do.
   return readValue(said, panel) ?? (line === said || asksForSome(line) ? readOrder(line, panel) : null);
