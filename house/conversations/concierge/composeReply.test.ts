@@ -12,10 +12,13 @@ import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
+import { describePanel } from "../../../src/workspace/splitView/panelContext";
+import { firstState } from "../../../src/workspace/splitView/splitViewState";
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, requireDraft, saveDraft } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
+import { searchPlaces, shownPlace } from "../../places/placeSearch";
 import { enquiries } from "../../requests/enquiries";
 import { offers } from "../../requests/offers";
 import { openTestHouse, type TestHouse } from "../../testHouse";
@@ -126,6 +129,7 @@ test.each([
   ["Which schools are close to Dubai Hills Estate?", /^In Dubai Hills Estate I would begin with/, "places"],
   ["A quiet restaurant for a private dinner this week", /^Around which area shall I look/, "next"],
   ["Show me the map of Dubai Marina", /^This is Dubai Marina/, "places"],
+  ["Show me the street view of Dubai Marina", /^This is Dubai Marina/, "places"],
   [
     "Something on the Palm with its own beach, five bedrooms, up to AED 40 million",
     /^Several homes of ours in Palm Jumeirah fit\. /,
@@ -837,6 +841,7 @@ test.each([
   ["I'd like to book a viewing, please", "ZQ-2101", /^The form for that is open\.$/],
   ["save this property", "ZQ-2101", /^It is on your shortlist/],
   ["show me the floor plans", "ZQ-2101", /^That is in view now\.$/],
+  ["Analyse this property", "ZQ-2101", /^That is in view now\.$/],
   ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer”/],
   ["make an offer", "ZQ-2120", /^The form for that is open\. Your deal room DR-\d+ is open for it\.$/],
   ["Can I make an offer?", "ZQ-2101", /^Its page is open\. “Make an Offer” there/],
@@ -844,6 +849,17 @@ test.each([
   ["what does it cost a year?", "ZQ-2101", /^The service charge is .* a year\.$/],
 ])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
   expect(stripDirectives(reply(words, withPageOf(ref)).text)).toMatch(answer);
+});
+
+test.each([
+  ["Show me the street view", /^“Street View” below the map/],
+  ["Which of these suits a family best?", /^Of the places on your map I would begin with/],
+  ["Which of these villas suits a family best?", /^(?!Of the places)/],
+  ["I want a flat with a street view", /^Nothing of the House’s own/],
+])("below a map, “%s” is answered with %s", (words, answer) => {
+  const placeHits = searchPlaces("schools in Dubai Hills", 3).map(shownPlace);
+  const system = panelSystemNote(describePanel({ ...firstState, mode: "map", placeHits }));
+  expect(reply(words, { system }).text).toMatch(answer);
 });
 
 test("where its page isn't on screen, that opens, and the House says where to press", () => {

@@ -32,7 +32,7 @@ import { asking, list, type Question, readQuestion, type Speaker } from "./quest
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
 import { aboutSales } from "./sales";
-import { aboutPlaces, aboutWeb } from "./surroundings";
+import { aboutMap, aboutPlaces, aboutWeb } from "./surroundings";
 import { aboutVault } from "./vault";
 
 /** The page's last note about filing, by conversation: the concierge speaks of each note once. */
@@ -110,6 +110,7 @@ const topics = [
   aboutCalendar,
   aboutFormalities,
   aboutPapers,
+  aboutMap,
   aboutHome,
   aboutWeb,
   aboutVault,

@@ -8,6 +8,7 @@ import type { Kept } from "../../jsonRecords";
 import type { Scope } from "../../market/marketFigures";
 import { requireNote } from "../../notes/notes";
 import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/areas";
+import { type Place, places } from "../../places/places";
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
@@ -64,6 +65,8 @@ export interface Question {
   hasCards: boolean;
   /** The page of the open home is on screen, and follows what it is told. */
   isOnScreen: boolean;
+  /** The places on the map beside the conversation; those that people rate best come first. */
+  onMap: Place[];
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
 }
@@ -93,6 +96,12 @@ function ifReadable(read: () => Paper): Paper[] {
 
 /** The House is no house. */
 export const withoutHouse = (words: string) => words.replaceAll("the House", "");
+
+/** The page tells them as "A. Heron Park (4.2★) — 31 Heron Street". */
+const placesOnMap = (prompt: string): Place[] =>
+  Array.from(prompt.matchAll(/^[A-Z]\. (.+) \([\d.]+★\) — (.+)$/gm)).flatMap(
+    ([, name, address]) => places.find((each) => each.name === name && each.address === address) ?? [],
+  );
 
 /** Documents and notes among the references that came with a turn. */
 function papersAmong(store: Store, { seat }: Speaker, references: unknown): Paper[] {
@@ -177,6 +186,7 @@ export function readQuestion(
     corporate,
     hasCards: request.surface !== "client-messages" && !isOfConsole(conversation),
     isOnScreen: /\bActive Property: /.test(asText(request.system)),
+    onMap: placesOnMap(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
 }

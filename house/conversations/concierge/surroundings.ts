@@ -1,7 +1,9 @@
+import { AUXILIARY } from "../../../src/ui/formats/closedClasses";
+import type { Area } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
-import { placeKindIn } from "../../places/places";
+import { type Place, placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
-import { asksForHomes } from "./homeWords";
+import { asksForHomes, HOMES, narrowsByMore } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -14,13 +16,16 @@ const askWhere = (text: string): Reply => ({
 });
 
 /** A community with whatever lies there. */
-const onMap = (area: string): Reply => ({
-  text: replyText(
-    `This is ${area}, with the places that people rate best.`,
-    line("PLACES", { query: area }),
-    nextQuestions(`Show me homes in ${area}`, `Which restaurants are good in ${area}?`),
-  ),
-});
+const showMap = (area: Area | undefined, hasCards: boolean): Reply =>
+  area && hasCards
+    ? {
+        text: replyText(
+          `This is ${area.name}, with the places that people rate best.`,
+          line("PLACES", { query: area.name }),
+          nextQuestions(`Show me homes in ${area.name}`, `Which restaurants are good in ${area.name}?`),
+        ),
+      }
+    : askWhere("“Map” below the concierge’s field opens it. Or tell me what you look for, and around which area.");
 
 /** "What's nearby?", "what is around the first one?" */
 export const asksAround = (words: string): boolean => /\bwhat['’\w ]* (?:near|nearby|close|around)\b/i.test(words);
@@ -28,14 +33,35 @@ export const asksAround = (words: string): boolean => /\bwhat['’\w ]* (?:near|
 const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
 
+const begunWith = (best?: Place, other?: Place) =>
+  `I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`;
+
+/** A home "with a street view" is looked for. */
+const STREET_VIEW = /(?<!\bwith (?:an? )?)\bstreet ?view\b/i;
+const AMONG_THESE = new RegExp(
+  String.raw`\bwhich\b.* (?:these|those|them) (?:suits?|fits?|${AUXILIARY})\b.*\b(?:best|better|good|recommend)\b`,
+  "i",
+);
+
+/** What the page offers to ask below a map: "Show me the street view", "Which of these suits a family best?" */
+export function aboutMap({ words, answered, onMap, areas, hasCards }: Question): Reply | undefined {
+  if (HOMES.test(words) || narrowsByMore(words)) return undefined;
+  if (STREET_VIEW.test(words)) {
+    return onMap.length > 0
+      ? { text: "“Street View” below the map shows the street at the place that you choose there." }
+      : showMap(areas[0], hasCards);
+  }
+  // "These" are homes where the last answer told of some, each with its size.
+  const isOfPlaces = onMap.length > 0 && AMONG_THESE.test(words) && !/ sq ft\b/.test(answered);
+  return isOfPlaces ? { text: `Of the places on your map ${begunWith(...onMap)}` } : undefined;
+}
+
 /** Places around a home. */
 export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Reply | undefined {
   const kind = placeKindIn(words);
   const [area] = areas;
   if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words)) {
-    return area && hasCards
-      ? onMap(area.name)
-      : askWhere("“Map” below the concierge’s field opens it. Or tell me what you look for, and around which area.");
+    return showMap(area, hasCards);
   }
   // Who wants a home by the park asks for homes, not for parks.
   const isAsked = kind ? isPlaced || ASKS_FOR_PLACES.test(words) : asksAround(words);
@@ -50,7 +76,7 @@ export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Rep
   const other = found.find((place) => place !== best);
   return {
     text: replyText(
-      `In ${area.name} I would begin with ${best?.name}, which people rate ${best?.rating} out of 5.${other ? ` ${other.name} is close behind.` : ""}`,
+      `In ${area.name} ${begunWith(best, other)}`,
       line("PLACES", { query }),
       nextQuestions(`Show me homes in ${area.name}`, `How did prices in ${area.name} move this year?`),
     ),
