@@ -30,15 +30,15 @@ test.each(["pdf", "docx", "xlsx"])("a transcript as %s holds every word that was
   const reply = await exported(format, messages);
   expect(reply.headers["content-disposition"]).toBe(`attachment; filename="homes-by-the-sea-2026.${format}"`);
   const words = (await readWords(format, reply.rawPayload)).replace(/\s+/g, " ");
-  // No font of the PDF has the page's arrow.
-  const arrow = `Where? ${format === "pdf" ? "–" : "→"} By the sea`;
+  // No font of the PDF has the page's arrow and its unbroken hyphen.
+  const [arrow, hyphen] = format === "pdf" ? ["–", "-"] : ["→", "‑"];
   for (const part of [
     '=SUM(1+1) & <b>"bold"</b>',
     "Two homes",
     "Heron Tower",
-    "café, off‑plan, Łódź",
+    `café, off${hyphen}plan, Łódź`,
     "The end.",
-    arrow,
+    `Where? ${arrow} By the sea`,
   ]) {
     expect(words).toContain(part);
   }
@@ -76,6 +76,18 @@ test("a table's cells stand beside each other in the PDF, and its links can be f
   expect(price).toEqual({ x: expect.toSatisfy((x) => x > (home?.x ?? 0)), y: home?.y });
   expect(tower).toEqual({ x: home?.x, y: expect.toSatisfy((y) => y < (home?.y ?? 0)) });
   expect(await page.getAnnotations()).toMatchObject([{ url: "https://house.example/a?b=1&c=(2)" }]);
+  await pdf.loadingTask.destroy();
+});
+
+test("letters from different fonts stand beside each other in the PDF", async () => {
+  const { rawPayload } = await exported("pdf", [{ who: "You", text: "AVATAŁ" }]);
+  const pdf = await getDocumentProxy(new Uint8Array(rawPayload), { verbosity: 0 });
+  const { items } = await (await pdf.getPage(1)).getTextContent();
+  const [western, polish] = ["AVATA", "Ł"].map((letters) => {
+    const item = items.find((each) => "str" in each && each.str === letters);
+    return item && "transform" in item ? { x: item.transform[4], width: item.width } : undefined;
+  });
+  expect(polish?.x).toBeCloseTo(western?.x + (western?.width ?? 0), 1);
   await pdf.loadingTask.destroy();
 });
 

@@ -4,15 +4,15 @@ import fontkit from "@pdf-lib/fontkit";
 import { type PDFDocument, type PDFFont, StandardFonts } from "pdf-lib";
 import { lineRuns, type Run } from "./lineRuns";
 
-/** No font here has the page's arrow. */
-const withoutArrows = (text: string) => text.replaceAll("→", "–");
+/** No font here has the page's arrow, nor one that goes with the others the hyphen at which no line ends. */
+const withinFonts = (text: string) => text.replaceAll("→", "–").replaceAll("\u2011", "-");
 
 const codeOf = (letter: string) => letter.codePointAt(0) ?? 0;
 
 /** Letters that no font here has lose their accents or, without a likeness, become "?". */
 export function printableText(text: string, letters: ReadonlySet<number>): string {
   const known = (character: string) => letters.has(codeOf(character));
-  const shown = withoutArrows(text).normalize("NFC").replace(/\s+/gu, " ");
+  const shown = withinFonts(text).normalize("NFC").replace(/\s+/gu, " ");
   return Array.from(shown.replace(/[\p{Format}\p{Control}]/gu, ""), (character) => {
     if (known(character)) return character;
     const plain = Array.from(character.normalize("NFKD")).filter((part) => !/\p{Mark}/u.test(part));
@@ -21,7 +21,7 @@ export function printableText(text: string, letters: ReadonlySet<number>): strin
 }
 
 const lostLetters = (text: string, letters: ReadonlySet<number>): string[] =>
-  Array.from(new Set(withoutArrows(text).normalize("NFC"))).filter(
+  Array.from(new Set(withinFonts(text).normalize("NFC"))).filter(
     (letter) => letter.trim() && !letters.has(codeOf(letter)),
   );
 
@@ -80,7 +80,7 @@ export class PrintedLetters {
   /** What can be printed. */
   readonly known: ReadonlySet<number>;
   private readonly notWestern: RegExp;
-  private readonly widths = new Map<string, number>();
+  private readonly widths = new Map<PDFFont, Map<string, number>>();
 
   constructor(
     western: PDFFont,
@@ -106,8 +106,8 @@ export class PrintedLetters {
       const runs: PrintedRun[] = [];
       let { at } = run;
       for (const letter of run.text) {
-        const font = this.fontOf(letter, wanted);
         const last = runs.at(-1);
+        const font = last && letter === " " ? last.font : this.fontOf(letter, wanted);
         if (last?.font === font) last.text += letter;
         else runs.push({ ...run, text: letter, at, font });
         at += letter.length;
@@ -116,14 +116,22 @@ export class PrintedLetters {
     });
   }
 
+  /** How wide a part of a run is in print, where standard fonts go without the kerning that they are measured with. */
+  printedWidth(text: string, { font, isArabic }: PrintedRun, size: number): number {
+    const widths = this.widths.get(font) ?? new Map<string, number>();
+    this.widths.set(font, widths);
+    // Only Arabic letters change beside each other.
+    return (isArabic ? [text] : Array.from(text)).reduce((sum, part) => {
+      const width = widths.get(part) ?? font.widthOfTextAtSize(part, 1);
+      widths.set(part, width);
+      return sum + width * size;
+    }, 0);
+  }
+
   widthOf(line: string, wanted: PDFFont, size: number, fromRight: boolean): number {
-    return this.runs(line, wanted, fromRight).reduce((sum, { text, font }) => {
-      if (font === wanted) return sum + font.widthOfTextAtSize(text, size);
-      // Other fonts take long to measure a word, and a line is measured again with each that it gains.
-      const key = `${font.ref} ${size} ${text}`;
-      const width = this.widths.get(key) ?? font.widthOfTextAtSize(text, size);
-      this.widths.set(key, width);
-      return sum + width;
+    return this.runs(line, wanted, fromRight).reduce((sum, run) => {
+      const { text, font } = run;
+      return sum + (font === wanted ? font.widthOfTextAtSize(text, size) : this.printedWidth(text, run, size));
     }, 0);
   }
 }

@@ -179,7 +179,7 @@ export class Sheets {
       start = printed.indexOf(part, start);
       let x = centred ? (paper.width - this.fonts.widthOf(part, font, size, fromRight)) / 2 : paper.side + indent;
       for (const run of this.fonts.runs(part, font, fromRight)) {
-        const widthOf = (some: string) => run.font.widthOfTextAtSize(some, size);
+        const widthOf = (some: string) => this.fonts.printedWidth(some, run, size);
         const width = widthOf(run.text);
         this.page.drawText(run.text, { x, y: this.y, font: run.font, size, color: colour });
         for (const { from, to, href } of links) {
