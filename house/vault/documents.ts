@@ -181,7 +181,7 @@ export function searchDocuments(
   query: string,
   { folderId = "", ext = "", limit = 50 }: { folderId?: string; ext?: string; limit?: number } = {},
 ): VaultDocument[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = query.normalize().toLowerCase().split(/\s+/).filter(Boolean);
   // SQLite's own "lower" knows Latin letters without accents only.
   const holdsAll = ({ title, name, doc_type, words: text }: VaultDocument) => {
     const all = `${title} ${name} ${doc_type} ${text}`.toLowerCase();

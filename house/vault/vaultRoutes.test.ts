@@ -178,7 +178,8 @@ test.each([
 
 test("a file is found by its name in any script, however its capitals are typed", async () => {
   await upload(new File(["x"], "Übergabe Договор.txt"));
-  for (const query of ["Übergabe Договор", "übergabe", "ДОГОВОР"]) {
+  // The last one as it is pasted from a Mac's folder.
+  for (const query of ["Übergabe Договор", "übergabe", "ДОГОВОР", "Übergabe".normalize("NFD")]) {
     expect(await found(query), query).toEqual(["Übergabe Договор.txt"]);
   }
 });
