@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { readOut } from "../../chat/thread/readOut";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
+import { PanelHead } from "../../ui/panels/PanelHead";
 import type { PanelChatBridge } from "./chatLine/PanelChatLine";
 import type { CustomPanelInputs, PanelCommand } from "./panelCommand";
 import { SplitView } from "./SplitView";
@@ -19,6 +20,7 @@ function Writing() {
 const customViews = {
   notes: () => <Writing />,
   legal: ({ seq }: CustomPanelInputs) => <p>Asked {seq} times</p>,
+  deal: () => <PanelHead title="Marina Gate" back={{ label: "Deals" }} />,
 };
 const showing = (key: string, seq: number): PanelCommand => ({ type: "custom", key, seq });
 
@@ -135,6 +137,15 @@ test("the edge is moved by keyboard within its bounds", async () => {
   await expect.element(edge).toHaveAttribute("aria-valuenow", "72");
   await userEvent.keyboard("{ArrowRight>20/}");
   await expect.element(edge).toHaveAttribute("aria-valuenow", "26");
+});
+
+test("the edge leaves the conversation's scroll bar free, and is caught beside a head that stays in sight", async () => {
+  await render(<Desk command={showing("deal", 1)} />);
+  const edge = page.getByRole("separator", { name: "Resize split view panel" }).element();
+  const { top } = page.getByRole("heading", { name: "Marina Gate" }).element().getBoundingClientRect();
+  const { left } = page.getByRole("complementary", { name: "Panel" }).element().getBoundingClientRect();
+  const caught = [-2, 1, 4, 7].map((right) => document.elementFromPoint(left + right, top) === edge);
+  expect(caught).toEqual([false, true, true, true]);
 });
 
 test("the focus goes back to what opened the panel, and the conversation stays where it has got to", async () => {
