@@ -46,10 +46,14 @@ function followHeight(frame: HTMLIFrameElement): () => void {
     const root = frame.contentDocument?.documentElement;
     if (!root) return;
     width = frame.clientWidth;
+    // In a low frame a scroll bar would take its width from the lines.
+    root.style.scrollbarWidth = "none";
     bringIntoLine(frame, root);
     frame.style.height = "0";
-    const height = Math.min(Math.max(root.scrollHeight, 24), HIGHEST);
+    // Enlarged, a page may end between two pixels.
+    const height = Math.min(Math.max(root.scrollHeight, 24), HIGHEST) + 1;
     frame.style.height = `${height}px`;
+    root.style.scrollbarWidth = "";
     // A page that is wider than its frame has a scroll bar there.
     frame.style.height = `${2 * height - root.clientHeight}px`;
   };

@@ -1,5 +1,6 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useState } from "react";
 import { useFocusAwaited } from "../focus/useFocusAwaited";
+import { classNames } from "../styles/classNames";
 import { useSettled } from "../timing/useSettled";
 import type { OpenedPdf } from "./OpenedPdf";
 import { PdfPage } from "./PdfPage";
@@ -7,6 +8,7 @@ import styles from "./pdf.module.css";
 import { useKeptPlace } from "./useKeptPlace";
 import { useSteadySelection } from "./useSteadySelection";
 import { useZoomGestures } from "./useZoomGestures";
+import { ZOOM } from "./zoom";
 
 /** Laying out words takes a moment, which scrolling and typing must not wait for. */
 const WRITTEN_AT_ONCE = 2;
@@ -43,8 +45,14 @@ export function PdfPages({ title, pdf, zoom, onZoom }: PdfPagesProps) {
   });
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
-    <section ref={view} className={styles.view} tabIndex={0} aria-label={title}>
+    <section
+      ref={view}
+      // Measured in whole pixels, pages may be wider than the view by a part of one.
+      className={classNames(styles.view, zoom > ZOOM.usual && styles.enlarged)}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: a scrolling region must be reachable by keyboard
+      tabIndex={0}
+      aria-label={title}
+    >
       {width > 0 ? <Pages view={view} pdf={pdf} width={width} /> : null}
     </section>
   );

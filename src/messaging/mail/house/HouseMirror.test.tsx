@@ -62,7 +62,7 @@ test("a reply that the House didn't send stays in its field", async () => {
 
 test("a hostile letter stays in its frame, as high as it is, and nothing of it runs", async () => {
   const hostile = `<p style="position:fixed!important;inset:0;height:100vh;overflow:auto" onclick="parent.ran=1">Covered</p>
-<div style="height:300vh"></div><div style="height:300px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
+<div style="height:300vh"></div><div style="height:300.4px">x</div><script>parent.ran = 1</script><img src=x onerror="parent.ran=1">`;
   standInHouse(
     answers({ [LETTERS]: { messages: [{ id: "L-1", direction: "unverified_house", from, bodyHtml: hostile }] } }),
   );
@@ -71,6 +71,9 @@ test("a hostile letter stays in its frame, as high as it is, and nothing of it r
   const frame = screen.getByTitle("Letter from a@elsewhere.example").element() as HTMLIFrameElement;
   await vi.waitFor(() => expect(frame.clientHeight).toBeGreaterThan(299));
   expect(frame.clientHeight).toBeLessThan(600);
+  // Whatever is left of the last pixel would bring a scroll bar on an enlarged screen.
+  const page = frame.contentDocument?.documentElement.getBoundingClientRect();
+  expect(page?.height).toBeLessThanOrEqual(frame.clientHeight);
   const words = frame.contentDocument?.querySelector("p")?.getBoundingClientRect();
   expect(words?.top).toBeGreaterThan(0);
   expect(words?.height).toBeGreaterThan(10);
