@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import type { HouseMode } from "../../session/houseMode";
+import { commandKey } from "../../shell/commandKey";
 import { raise } from "../../shell/houseEvents";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { whenIdle } from "../../shell/whenIdle";
@@ -147,7 +148,7 @@ export function CommandHeader({
   useHouseEvent("zq:open-security-devices", () => setOpen("security"));
 
   const onKey = useEffectEvent((event: KeyboardEvent) => {
-    if (!(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== "k" || !hasCapabilities) return;
+    if (commandKey(event) !== "k" || !hasCapabilities) return;
     event.preventDefault();
     // Another dialog keeps the member until they are done with it.
     if (open === "drawer" || !topDialog()) toggleDrawer();
