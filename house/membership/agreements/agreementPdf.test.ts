@@ -80,6 +80,12 @@ test.each([
   expect(words).not.toContain("fonts lack");
 });
 
+test("the firm for which they signed can be read, too", async () => {
+  const seat = "Broker · ООО «Ромашка»";
+  const file = await agreementPdf({ ...agreement, signatures: [{ ...signature, seat }] });
+  expect(await readWords("pdf", Buffer.from(file))).toContain(seat);
+});
+
 test("a word wider than the line is cut, none of it lost", () => {
   const lines = linesWithin(`so ${"x".repeat(25)} it is`, 10, (text) => text.length);
   expect(lines.every((line) => line.length <= 10)).toBe(true);

@@ -63,7 +63,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
   const label: Lettering = { font: slanted, size: 9.5, line: 14, colour: quiet };
   const digest: Lettering = { font: mono, size: 8, line: 14 };
 
-  const names = signatures.map(({ name }) => name);
+  const names = signatures.flatMap(({ name, seat }) => [name, seat]);
   const sheets = await newSheets(pdf, serif, JSON.stringify([title, body, names]));
   const documentRecord = () => {
     sheets.record("Document", documentId, label, digest);
@@ -111,7 +111,7 @@ export async function agreementPdf(agreement: PrintedAgreement): Promise<Uint8Ar
       if (typeof hand === "string") sheets.record("Signature", hand, label, { font: slanted, size: 20, line: 30 });
       else if (hand) sheets.picture("Signature", await pdf.embedPng(hand), HAND_HEIGHT, label);
     }
-    if (signatures.some(({ name }) => printableText(name, sheets.letters) !== name)) {
+    if (names.some((name) => printableText(name, sheets.letters) !== name)) {
       sheets.space(16);
       sheets.write(
         "A name above has letters that this document’s fonts lack. The attached file acceptance.json holds it exactly as it was typed.",
