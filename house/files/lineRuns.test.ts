@@ -7,6 +7,9 @@ test.each([
   ["Seller: ليلى حداد, Dubai", ["Seller: ", "ليلى حداد", ", Dubai"]],
   // An Arabic line ends at its left.
   ["برج (Heron Tower 12) في دبي", ["في دبي", " ", "(", "Heron Tower 12", ")", " ", "برج"]],
+  ["شقة في Heron Tower (Dubai) الآن", ["الآن", " ", "Heron Tower (Dubai)", " ", "شقة في"]],
+  ["Seller: ليلى (المالك)", ["Seller: ", "(", "المالك", ")", " ", "ليلى"]],
+  ["Villa، شقة", ["Villa", " ،", "شقة"]],
   ["السعر 2,750.50 درهم", ["درهم", " ", "2,750.50", " ", "السعر"]],
   // The Arabic font turns its digits, too.
   ["الوحدة ٢٧٥٠", ["٠٥٧٢", " ", "الوحدة"]],

@@ -1,13 +1,17 @@
 const SCRIPT = "\\u0600-\\u06ff\\u0750-\\u077f\\ufb50-\\ufdff\\ufe70-\\ufeff";
-/** Letters that are read from the right. Figures aren't, whichever digits they have. */
-const ARABIC = `(?:(?![\\p{Nd}٫٬])[${SCRIPT}])`;
+/** Letters that are read from the right. Figures aren't, whichever digits they have, nor is the comma. */
+const ARABIC = `(?:(?![\\p{Nd}٫٬،])[${SCRIPT}])`;
 const WESTERN = `(?:(?!${ARABIC})\\p{L})`;
-/** Western words with what stands between them. */
-const WESTERN_WORDS = `${WESTERN}(?:(?:(?!${ARABIC}).)*(?:${WESTERN}|\\p{Nd}))?`;
+/** Words of one script with what stands between them, up to the last letter, figure or bracket that was opened there. */
+const wordsOf = (own: string, other: string) => {
+  const between = `(?:(?!${other}).)*`;
+  return `${own}(?:${between}(?:${own}|\\p{N}|(?<=${own}${between}\\([^()]*)\\)))?`;
+};
+const WESTERN_WORDS = wordsOf(WESTERN, ARABIC);
 const FIGURE = "\\p{Nd}+(?:[.,:/٫٬]\\p{Nd}+)*";
 
 const startsFromRight = new RegExp(`^(?:(?!${WESTERN}).)*?${ARABIC}`, "su");
-const arabicStretches = new RegExp(`(${ARABIC}(?:(?:(?!${WESTERN}).)*(?:${ARABIC}|\\p{Nd}))?)`, "su");
+const arabicStretches = new RegExp(`(${wordsOf(ARABIC, WESTERN)})`, "su");
 const withinArabic = new RegExp(`${WESTERN_WORDS}|${FIGURE}|${ARABIC}(?: *${ARABIC})*|.`, "gsu");
 const westernWords = new RegExp(`(${WESTERN_WORDS})`, "su");
 const isArabicText = new RegExp(`^[${SCRIPT}]`);
