@@ -129,9 +129,9 @@ function roomFor(
   known = "",
 ): string {
   if (modality !== "video_call") return "";
-  const context_ref = deal_room_id || ref;
-  if (known) return rooms.change(store, known, { context_ref }).id;
-  return openRoom(store, { account_id }, { title, context_ref, waiting_room: false }).id;
+  const told = { title, context_ref: deal_room_id || ref };
+  if (known) return rooms.change(store, known, told).id;
+  return openRoom(store, { account_id }, { ...told, waiting_room: false }).id;
 }
 
 /** Books something to which others may be invited, with a room if it is a call. Refuses a time that is taken. */

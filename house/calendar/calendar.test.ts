@@ -137,13 +137,12 @@ test("a member's own entries come from the personal lists, changed only where th
   expect(await refuses("DELETE", `/calendar/personal/${id}`, daniel)).toBe(404);
 });
 
-/** The home that is named to whoever comes to an entry's call. */
-const homeOf = async ({ meeting_room_id, meeting_join_token }: ReplyRecord) => {
-  const room = await house.get(`/meetings/join/${meeting_room_id}?t=${meeting_join_token}`);
-  return asRecord(room.body.property_context).ref;
-};
+/** What whoever comes to an entry's call is told of it. */
+const doorOf = async ({ meeting_room_id, meeting_join_token }: ReplyRecord) =>
+  (await house.get(`/meetings/join/${meeting_room_id}?t=${meeting_join_token}`)).body;
+const homeOf = async (entry: ReplyRecord) => asRecord((await doorOf(entry)).property_context).ref;
 
-test("a call's room knows from its entry which home it is about, and follows another one", async () => {
+test("a call's room knows from its entry what it is called and which home it is about, and follows a change", async () => {
   const call = { title: "The loft", ...at(9, "10:00", "10:30"), deal_room_id: "zq-2101" };
   await house.post("/calendar/appointments/video-call", call, layla);
   const own = async () => (await list("personal", layla)).find(({ title }) => title === "The loft") ?? {};
@@ -157,6 +156,9 @@ test("a call's room knows from its entry which home it is about, and follows ano
     await house.call("PATCH", `/calendar/personal/${id}`, { deal_room_id }, layla);
     expect(await homeOf(await own())).toBe(home);
   }
+  await house.call("PATCH", `/calendar/personal/${id}`, { title: "The villa" }, layla);
+  const renamed = (await list("personal", layla)).find((entry) => entry.id === id) ?? {};
+  expect((await doorOf(renamed)).title).toBe("The villa");
 
   // Whose deal it is, nobody else learns of; the House's people may speak of it.
   const deal = { title: "The deal", ref: "DR-1001", deal_room_id: "DR-1001" };
