@@ -14,7 +14,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-const openPage = () => ({ focus: vi.fn(async () => {}), postMessage: vi.fn() });
+const openPage = (path = "/") => ({ url: site + path, focus: vi.fn(async () => {}), postMessage: vi.fn() });
 
 function startWorker(worker: (scope: never) => void, pages: ReturnType<typeof openPage>[] = []) {
   const scope = Object.assign(new EventTarget(), {
@@ -138,11 +138,13 @@ test.each([
   expect(await startWorker(GatePwaServiceWorker).click(data)).toEqual([gate]);
 });
 
-test("a click goes to the first open window that can come to the front", async () => {
+test("a click goes to the first open window that can come to the front, and never to a call", async () => {
+  const call = openPage("/meet/r-1?t=x");
   const pages = [openPage(), openPage(), openPage()];
   pages[0]?.focus.mockRejectedValue(new Error("hidden"));
   const notification = { conversation_id: "7" };
-  expect(await startWorker(PwaServiceWorker, pages).click(notification, "reply")).toEqual([]);
+  expect(await startWorker(PwaServiceWorker, [call, ...pages]).click(notification, "reply")).toEqual([]);
+  expect(call.focus).not.toHaveBeenCalled();
   expect(pages.map((page) => page.postMessage.mock.calls)).toEqual([
     [],
     [[{ type: "zq:push-notification-click", action: "reply", conversation_id: "7", notification }]],

@@ -21,6 +21,7 @@ export interface PushText {
 }
 
 export interface PageWindow {
+  readonly url: string;
   postMessage(message: unknown): void;
   focus(): Promise<unknown>;
 }

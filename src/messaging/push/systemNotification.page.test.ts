@@ -33,7 +33,7 @@ test("a press on a message's notification opens its conversation, in a window th
   vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue({ showNotification } as never);
   await showDesktopNotification({ target_panel_id: "messages", target_panel_filters: { conversation_id: "C-1" } });
 
-  const terminal = { focus: async () => {}, postMessage: vi.fn() };
+  const terminal = { url: location.href, focus: async () => {}, postMessage: vi.fn() };
   const clients = { matchAll: vi.fn(async () => [terminal]), openWindow: vi.fn() };
   const worker = Object.assign(new EventTarget(), { location, clients });
   displayPushes(worker as never);

@@ -111,8 +111,11 @@ function clickAddress(notification: ReplyRecord, siteOrigin: string): string {
   }
 }
 
-/** Every open window of the site, also those that the worker doesn't control. */
-const openWindows = (worker: WorkerScope) => worker.clients.matchAll({ type: "window", includeUncontrolled: true });
+/** Every open window of the site, also those that the worker doesn't control. A call's page, framed or not, opens nothing. */
+async function openWindows(worker: WorkerScope) {
+  const pages = await worker.clients.matchAll({ type: "window", includeUncontrolled: true });
+  return pages.filter(({ url }) => !new URL(url).pathname.startsWith("/meet/"));
+}
 
 /** Brings an open window to the front and tells it of the click; without one, a new window opens at the address. */
 export async function bringToWindow(worker: WorkerScope, click: PushClick, address: string): Promise<void> {
