@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { isCallSmall } from "../../meetings/launch/openCall";
 import { standInHouse } from "../../session/standInHouse";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { createTerminalStore } from "../state/terminalStore";
@@ -50,7 +51,8 @@ test.each([
   } else await vi.waitFor(() => expect(setBadgeCount).toHaveBeenCalledExactlyOnceWith(badge));
 });
 
-test("a pressed notification opens its conversation, where the terminal has any", () => {
+test("a pressed notification opens its conversation, where the terminal has any, and in sight of whoever is in a call", () => {
+  isCallSmall.set(false);
   const click = { type: "zq:push-notification-click", conversation_id: "c/1" };
   expect(hears(click).get().view).toBe("account");
   stop();
@@ -58,6 +60,7 @@ test("a pressed notification opens its conversation, where the terminal has any"
   stop();
   const { view, viewRequest } = hears({ ...click, action: "reply" }, "messages").get();
   expect([view, viewRequest?.record, viewRequest?.tab]).toEqual(["messages", "c/1", "reply"]);
+  expect(isCallSmall.get()).toBe(true);
 });
 
 test("a conversation's address is that of its own view: neither the way back nor the concierge leads to it again", async () => {

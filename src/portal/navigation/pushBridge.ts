@@ -1,3 +1,4 @@
+import { isCallSmall } from "../../meetings/launch/openCall";
 import { memberConversations, OWN } from "../../messaging/conversations/conversationList";
 import { showUnreadBadge } from "../../messaging/push/unreadBadge";
 import { askHouse } from "../../session/requests/askHouse";
@@ -18,8 +19,9 @@ async function markRead(conversationId: string): Promise<void> {
   await showUnreadBadge();
 }
 
-/** Opens a conversation, and its composer for an answer. */
+/** Opens a conversation, and its composer for an answer. An open call would lie above it. */
 function showConversation(store: TerminalStore, conversationId: string, action: string): void {
+  isCallSmall.set(true);
   const address = `/?panel=${MESSAGES}&cid=${encodeURIComponent(conversationId)}`;
   goto(store, MESSAGES, { record: conversationId, tab: action === "reply" ? action : undefined, address });
 }
