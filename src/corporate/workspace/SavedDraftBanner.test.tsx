@@ -44,5 +44,8 @@ test.each([
   const next = await open("CP-1");
   await expect.element(next.banner).not.toBeInTheDocument();
   await next.screen.unmount();
-  await expect.element((await open("CP-3")).banner).toBeVisible();
+  const other = await open("CP-3");
+  await other.banner.getByRole("button", { name: "Dismiss saved draft banner" }).click();
+  await other.screen.unmount();
+  await expect.element((await open("CP-1")).banner).not.toBeInTheDocument();
 });

@@ -22,14 +22,14 @@ interface SavedDraftBannerProps {
 export function SavedDraftBanner({ desk, isForGood = false }: SavedDraftBannerProps) {
   const saved = useProject(desk, ({ blueprint, savedDraft }) => (blueprint ? null : savedDraft));
   const dismissedKey = useProject(desk, (record) => record.dismissedKey);
-  const [goneKey, setGoneKey] = useState(() => (isForGood ? tabStorage.read(DISMISSED_FOR_GOOD) : null));
+  const [goneKeys, setGoneKeys] = useState(() => (isForGood && tabStorage.read(DISMISSED_FOR_GOOD)) || "");
   const isDiscarding = useProject(desk, ({ discardingId }) => discardingId !== null);
   /** The draft that is asked about: the one offered after it begins with its own question. */
   const [asked, setAsked] = useState("");
   const key = saved?.id ?? LATEST;
   const isAsking = asked === key;
   const first = useFocusKept<HTMLButtonElement>(isAsking);
-  if (!saved || dismissedKey === key || goneKey === key) return null;
+  if (!saved || dismissedKey === key || goneKeys.split(" ").includes(key)) return null;
   const close = (act: () => void) => () => {
     setAsked("");
     act();
@@ -37,8 +37,9 @@ export function SavedDraftBanner({ desk, isForGood = false }: SavedDraftBannerPr
   const dismiss = () => {
     dismissBlueprint(desk, key);
     if (!isForGood) return;
-    tabStorage.write(DISMISSED_FOR_GOOD, key);
-    setGoneKey(key);
+    const keys = `${goneKeys} ${key}`.trim();
+    tabStorage.write(DISMISSED_FOR_GOOD, keys);
+    setGoneKeys(keys);
   };
   return (
     <section aria-label="Saved corporate project draft" className={styles.line}>
