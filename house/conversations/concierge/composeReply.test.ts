@@ -542,6 +542,23 @@ test.each([
   }
 });
 
+test.each([
+  ["client-corporate-concierge", "We need an ERP for three clinics"],
+  ["client-concierge", "I want to buy a villa for 2 million"],
+])("on the %s, what is ordered of a named project isn't done to “%s”", (surface, wish) => {
+  const messages: object[] = [];
+  const say = (content: string, context = {}) => {
+    messages.push({ role: "user", content });
+    const { text } = reply("", { messages: [...messages], surface, context });
+    messages.push({ role: "assistant", content: stripDirectives(text) });
+    return text;
+  };
+  say(wish);
+  const order = say("Change the budget of to 3 million", named("CP-1002"));
+  expect(order).toMatch(/Shall I tell the Desk “[^“]* \(CP-1002\)”\?/);
+  expect(say("make it 4 million")).toMatch(/Shall I tell the Desk “[^“]* \(CP-1002\), make it 4 million”\?/);
+});
+
 describe("a brief that is written", () => {
   const OBJECTIVE = "I need a website for my dental clinic";
   const MILESTONES = [

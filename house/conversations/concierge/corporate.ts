@@ -227,8 +227,8 @@ function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amen
 }
 
 /** Nothing that is said of another project is done to the one at hand. */
-const isOfAnother = ({ projects }: Question, { workflow_stage, title }: ReplyRecord) =>
-  Boolean(workflow_stage) && projects.length > 0 && projects.every(({ blueprint }) => blueprint.title !== title);
+const isOfAnother = ({ projects }: Question, { objective, title }: ReplyRecord) =>
+  Boolean(objective) && projects.length > 0 && projects.every(({ blueprint }) => blueprint.title !== title);
 
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany(question: Question): Reply | undefined {

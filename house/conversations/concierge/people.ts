@@ -5,6 +5,8 @@ import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { amended } from "../../corporate/blueprintOrders";
+import { termsIn } from "../../corporate/projectTerms";
 import { enquiries } from "../../requests/enquiries";
 import { readMessages } from "../conversations";
 import { agrees, courtesyFor, isNo, isThanks } from "./courtesies";
@@ -83,7 +85,7 @@ function wishOf({ words, told, home, projects }: Question, said?: string | false
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
-  const { words, told } = question;
+  const { words, told, projects, corporate, answersCard } = question;
   const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && agrees(words)))) return tell(question, said);
@@ -104,6 +106,9 @@ export function aboutPeople(question: Question): Reply | undefined {
     /\b(?:let|rent|lease|tenant)\b/i.test(said) || (matterIn(said) && (more !== words || !asksForHomes(more)));
   if (isOfMatter && DETAIL.test(more) && !isQuestion(more) && !HOLDS_BACK.test(more))
     return askToTell(wishOf(question, said));
+  // "Make it 4 million" goes on with what the Desk shall change of a project, and is for no other, nor for a home.
+  const isOfProject = projects.length > 0 ? !corporate : /\(CP-\d/.test(said) && !answersCard;
+  if (isOfProject && (termsIn(words).length > 0 || amended({}, words))) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && leadsToOrder(words.slice(0, matter.index));
   // "Call me" goes on with what was said before, "rent out my flat" doesn't.
