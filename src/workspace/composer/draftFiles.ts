@@ -64,6 +64,9 @@ export function attachFiles(draft: string, files: readonly File[]): void {
 export const attachPicture = (draft: string, dataUrl: string) =>
   attach(draft, { kind: "image", name: "capture.jpg", media_type: "image/jpeg", dataUrl });
 
+/** Folders on their way into the vault. What is sent meanwhile goes without them. */
+export const foldersUnderWay = keptLists<{ name: string }>();
+
 /** Tells who sees a folder in the vault; without an answer the member's firm does. */
 export type FolderVisibility = () => Promise<"private" | undefined>;
 
@@ -76,7 +79,9 @@ async function attachFolder(
   if (entries.length === 0) return;
   const seat = getSessionCacheKey();
   const release = holdPage("A folder is on its way into the vault");
-  tell(draft, `Putting ${folderName || "the folder"} into your vault…`);
+  const folder = { name: folderName || "the folder" };
+  foldersUnderWay.change(draft, (others) => [...others, folder]);
+  tell(draft, "");
   let notice = truncated ? cutNotice(entries.length, ` of ${folderName}`) : "";
   try {
     const visibility = await seenBy?.();
@@ -88,8 +93,9 @@ async function attachFolder(
     notice = failureText(failure, "Folder upload could not be filed.");
   } finally {
     release();
+    foldersUnderWay.change(draft, (all) => all.filter((each) => each !== folder));
   }
-  tell(draft, notice);
+  if (notice) tell(draft, notice);
 }
 
 export const attachFolderFiles = (draft: string, files: Iterable<File>, seenBy?: FolderVisibility) =>

@@ -2,7 +2,7 @@ import { type ClipboardEvent, useState, useSyncExternalStore } from "react";
 import type { ComposerContext } from "../../chat/composer/useComposerContext";
 import { useKeptList, useKeptValue } from "../../session/keptText/keptList";
 import { type TextUpdate, useKeptText } from "../../session/keptText/useKeptText";
-import { attachFiles, attachingNotices, attachmentsOf, isReadingFor, unreadPicks } from "./draftFiles";
+import { attachFiles, attachingNotices, attachmentsOf, foldersUnderWay, isReadingFor, unreadPicks } from "./draftFiles";
 import { clearCarried, type DraftContents, pagesOf, readCarried } from "./messageDraft";
 
 /** The files of a paste. What is copied from a sheet or a letter brings a picture of itself, but its words are meant. */
@@ -14,7 +14,8 @@ function pastedFiles({ types, files }: DataTransfer): File[] {
 export function useDraft(draft: string, context: ComposerContext) {
   const [text, keepText] = useKeptText(draft);
   const attachments = useKeptList(attachmentsOf, draft);
-  const notice = useKeptValue(attachingNotices, draft);
+  const lastNotice = useKeptValue(attachingNotices, draft);
+  const folders = useKeptList(foldersUnderWay, draft).map(({ name }) => `Putting ${name} into your vault…`);
   const isReading = useSyncExternalStore(unreadPicks.subscribe, () => isReadingFor(draft));
   const [isHeld, setHeld] = useState(false);
 
@@ -29,8 +30,8 @@ export function useDraft(draft: string, context: ComposerContext) {
     attachments,
     /** Not all that was picked is among them yet. */
     isReading,
-    /** Told about what was attached last. */
-    notice,
+    /** Told about what is being attached, and what was last. */
+    notice: [...folders, lastNotice].filter(Boolean).join(" "),
     attachPasted: (event: ClipboardEvent) => {
       const files = pastedFiles(event.clipboardData);
       if (files.length === 0) return;

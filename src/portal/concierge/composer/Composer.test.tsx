@@ -5,7 +5,7 @@ import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { getSessionCacheKey } from "../../../session/sessionStore";
 import type { VaultArchiveManifest } from "../../../vault/attachmentRecords";
 import { PROPERTY_PACK_LISTING_PROMPT } from "../../../vault/filing/propertyPack";
-import { attachmentsOf } from "../../../workspace/composer/draftFiles";
+import { attachFolderFiles, attachmentsOf } from "../../../workspace/composer/draftFiles";
 import { returnToDraft } from "../../../workspace/composer/messageDraft";
 import { Composer } from "./Composer";
 import { CONCIERGE_DRAFT } from "./conciergeDraft";
@@ -195,6 +195,24 @@ test("a message goes out once all its photos have been read, whatever is open by
   await expect.element(attached("2.jpg")).toBeVisible();
   expect(onSend).toHaveBeenCalledOnce();
   reading.mockRestore();
+});
+
+test("a folder that is on its way into the vault when a message is sent stays in sight, and comes for the next", async () => {
+  const { screen, field } = await open();
+  let take = (_reply: Response) => {};
+  const taken = new Promise<Response>((resolve) => {
+    take = resolve;
+  });
+  vi.stubGlobal("fetch", () => taken);
+  const deed = Object.defineProperty(new File(["x"], "Deed.txt"), "webkitRelativePath", { value: "Villa 12/Deed.txt" });
+  attachFolderFiles(CONCIERGE_DRAFT, [deed], async () => "private");
+  await field.fill("What can you do for me?");
+  await userEvent.keyboard("{Enter}");
+  expect(onSend).toHaveBeenCalledWith("What can you do for me?", expect.objectContaining({ attachments: [] }));
+  await expect.element(screen.getByText("Putting Villa 12 into your vault…")).toBeVisible();
+  take(Response.json({ zip_id: "D1", folder_name: "Villa 12", files: [{ id: "D2", name: "Deed.txt" }] }));
+  await expect.element(screen.getByRole("listitem")).toHaveTextContent("Villa 12");
+  await expect.element(screen.getByText(/^Putting/)).not.toBeInTheDocument();
 });
 
 test("a folder goes along when a listing is to be made of it, and the words that were begun stay", async () => {
