@@ -598,6 +598,9 @@ describe("a brief that is written", () => {
   test.each([
     ["Change the budget of to 3 million", { budget: "AED 3 million" }],
     ["Add a blog to", needs("Blog")],
+    ["Add a blog to  please", needs("Blog")],
+    ["Please add a blog to . Thanks", needs("Blog")],
+    ["Set the timeline of  to six months", { timeline: "six months" }],
   ])("“%s” changes it when it is named, and no other project's", (said, changed) => {
     const before = { budget: "AED 1 million" };
     expect(office([said], before, "it").changed).toEqual(changed);

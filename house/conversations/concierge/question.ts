@@ -116,8 +116,8 @@ function papersAmong(store: Store, { seat }: Speaker, references: unknown): Pape
   });
 }
 
-/** "Add a blog to", "the budget of to 3 million": what a name leaves behind that was taken out of the words. */
-const BESIDE_NAME = / (?:for|from|in|into|of|on|to|with)(?= to\b|\W*$)/gi;
+/** "Add a blog to  please", "the budget of to 3 million": what a name leaves behind that was taken out of the words. */
+const BESIDE_NAME = / (?:for|from|in|into|of|on|to|with)(?= to\b|\s?[,.!?;:]|\s\s|\s*$)/gi;
 
 /** Understands a turn; `filed` are the ids of what the page has just put into the Vault. */
 export function readQuestion(
@@ -158,7 +158,7 @@ export function readQuestion(
   const projects = projectsOf(store, speaker.seat).filter(({ id }) =>
     references.some((each) => each.kind === "project" && each.id === id),
   );
-  const own = plainWords(projects.length > 0 ? said.replace(BESIDE_NAME, "") : said, speaker);
+  const own = plainWords(projects.length > 0 ? said.replace(BESIDE_NAME, "").replace(/ +/g, " ") : said, speaker);
   return {
     store,
     speaker,
