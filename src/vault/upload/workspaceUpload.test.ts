@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { DocumentPayload } from "./documentPayload";
 import { DIRECT_UPLOAD_THRESHOLD_BYTES, uploadDeskVaultFile, uploadWorkspaceDoc } from "./workspaceUpload";
 
@@ -26,10 +26,12 @@ beforeEach(() => {
 const upload = (payload: DocumentPayload, options = {}) =>
   uploadWorkspaceDoc(payload, "https://house.example/api", "t1", { fetchImpl, ...options });
 
-test("a file of 20 MiB goes in one request, one byte more in three chunks", async () => {
+test("a file of 20 MiB goes in one request, one byte more in three chunks, and either is filed once by its key", async () => {
+  vi.stubGlobal("location", new URL("https://house.example/"));
   const largest = new Blob([new Uint8Array(DIRECT_UPLOAD_THRESHOLD_BYTES)]);
   await upload(largest);
   expect(asked.map(({ path }) => path)).toEqual(["/workspace/upload-doc"]);
+  expect(asked[0]?.headers.has("Idempotency-Key")).toBe(true);
 
   asked.length = 0;
   answers.set("/chunks/u1", () => new Response(null, { status: 308 }));
@@ -52,6 +54,7 @@ test("a file of 20 MiB goes in one request, one byte more in three chunks", asyn
     visibility: "private",
   });
   expect(asked[4]?.body).toBe('{"upload_id":"u1"}');
+  expect(asked[4]?.headers.has("Idempotency-Key")).toBe(true);
   expect(result).toMatchObject({ ok: true, id: "d1", name: "résumé.pdf", size: 20971521 });
 });
 

@@ -98,13 +98,11 @@ async function post(address: string, request: RequestInit, { fetchImpl = fetch, 
   return reply;
 }
 
+const headersOf = ({ apiBase, token }: Destination) => ({ ...bearerHeader(token), ...onceHeader(apiBase) });
+
 /** A file and its fields in one request. */
-export const sendForm = (path: string, form: FormData, { apiBase, token, options }: Destination): Promise<Response> =>
-  post(
-    apiBase + path,
-    { headers: { ...bearerHeader(token), ...onceHeader(apiBase) }, body: withWholeNames(form) },
-    options,
-  );
+export const sendForm = (path: string, form: FormData, to: Destination): Promise<Response> =>
+  post(to.apiBase + path, { headers: headersOf(to), body: withWholeNames(form) }, to.options);
 
 /** Opens a session, sends the chunks and asks for the file to be put into the vault; answers with the last reply. */
 async function uploadInChunks(
@@ -112,11 +110,12 @@ async function uploadInChunks(
   blob: Blob,
   mime: string,
   description: Record<string, unknown>,
-  { apiBase, token, options }: Destination,
+  destination: Destination,
 ): Promise<ReplyRecord> {
+  const { apiBase, token, options } = destination;
   const { fetchImpl, signal, onProgress, maxRetries } = options;
   const take = async (step: string, body: object, refused: string) => {
-    const reply = await post(`${apiBase}${route.path}/${step}`, jsonPost(body, bearerHeader(token)), options);
+    const reply = await post(`${apiBase}${route.path}/${step}`, jsonPost(body, headersOf(destination)), options);
     if (!reply.ok) throw new Error(await readUploadErrorDetail(reply, refused));
     return readReply(reply);
   };
