@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
+import { getMandateDraft, upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { changeKeptText } from "../../../session/keptText/useKeptText";
 import type { ThreadActions } from "../../../workspace/conversation/threadActions";
 import { terminalHasView } from "../../../workspace/panels/pageViews";
@@ -57,6 +58,9 @@ export function useThreadActions(
       onDismissCard: (card) => {
         capabilities.dismissInlineCard(card.seq);
         capabilities.dropTaskOf(card);
+        const draft = getMandateDraft(card.dedup_key ?? "");
+        // What is open beside the conversation stays on screen, but doesn't come back.
+        if (draft) upsertMandateDraft(draft.dedup_key, { typed: undefined });
         const shown = currentThread(store.get());
         if (shown) void forgetCard(store, shown, card);
         focusComposer();
