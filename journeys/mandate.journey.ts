@@ -289,11 +289,13 @@ test("a mandate goes on between the conversation and the workspace, lives its li
   await expect(workspace.getByLabel("Handover / Completion Timeline")).toHaveValue("By spring");
   await press("Save as Draft");
   await expect(workspace.getByText("Draft saved as CM-1007")).toBeVisible();
+  await workspace.getByLabel("Payment Plan Preference").fill("60/40");
 
   await page.reload();
   await expect(mandateCard(page).getByLabel("Budget Max (AED) *")).toHaveValue("4,500,000");
   await openWorkspace();
   await expect(workspace.getByText("Draft saved as CM-1007")).toBeVisible();
+  await expect(workspace.getByLabel("Payment Plan Preference")).toHaveValue("60/40");
 
   // The second one, begun after a reload, doesn't touch the first.
   await press("+ New Mandate");

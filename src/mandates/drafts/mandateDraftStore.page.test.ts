@@ -1,11 +1,16 @@
 import { afterEach, expect, test } from "vitest";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
+import { standInHouse } from "../../session/standInHouse";
 import { hear } from "../../shell/houseEvents";
+import { followRecords, recordMandate } from "../submissions/mandateSubmissions";
 import { isMandateCard } from "./mandateCard";
 import {
   getMandateDraft,
   mandateDedupKey,
+  moveTypedMandate,
   newMandateDedupKey,
+  restoreTypedMandate,
   syncMandateCardDraft,
   upsertMandateDraft,
 } from "./mandateDraftStore";
@@ -15,7 +20,10 @@ const SALE = "client.disposals.submit::c1";
 const clean = () => {
   for (const each of SESSION_CACHE_CLEANERS) each({ apiBase: "" });
 };
-afterEach(clean);
+afterEach(() => {
+  clean();
+  sessionStorage.clear();
+});
 
 test("a change keeps what it doesn't name, and every view hears of it", () => {
   const heard: string[] = [];
@@ -125,4 +133,50 @@ test("after a reload what this tab has typed stands before the copy in the conve
   const copy = { asking_price_aed: "3000000", beds: "4" };
   syncMandateCardDraft({ mandate_type: "disposal", dedup_key: key, args: copy, typed: copy });
   expect(getMandateDraft(key)).toMatchObject({ draft: { asking_price_aed: "3500000", beds: "4" } });
+});
+
+const PURCHASE = "client.mandate.create::c1";
+/** The purchase that the conversation's form shows. */
+const formShown = () => getMandateDraft(mandateDedupKey("purchase", "c1"));
+/** The page is loaded anew, and hears what the House has. */
+function reload(rows: object[]): void {
+  clean();
+  restoreTypedMandate("purchase", "c1");
+  followRecords("purchase", rows as ReplyRecord[]);
+}
+
+test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, left: object | null]>([
+  ["whose answer was lost", true, {}, { budget_max: 3_000_000 }, null],
+  ["that a copy of the tab has sent", false, {}, { budget_max: 3_000_000 }, null],
+  [
+    "that was changed after its answer was lost",
+    true,
+    { funding: "cash" },
+    { budget_max: 3_000_000 },
+    { budget_max: 3_000_000, funding: "cash" },
+  ],
+  ["that waits beside one from another device", false, {}, { budget_max: 9_000_000 }, { budget_max: 3_000_000 }],
+])("after a reload, a mandate %s is there once", async (_how, isSent, since, recorded, left) => {
+  upsertMandateDraft(PURCHASE, { typed: { budget_max: 3_000_000 } });
+  standInHouse({ "POST /client/requirements": { status: 503 } });
+  if (isSent) await recordMandate("purchase", "CL-1", { dedup_key: PURCHASE }).catch(() => {});
+  upsertMandateDraft(PURCHASE, { typed: since });
+  const rows = [{ id: "CM-1", dedup_key: PURCHASE, status: "active", ...recorded }];
+  reload(rows);
+  if (left) expect(formShown()).toMatchObject({ status: "draft", draft: left });
+  else expect(formShown()).toMatchObject({ status: "confirmed", entity_id: "CM-1" });
+  reload(rows);
+  if (left) expect(formShown()).toMatchObject({ status: "draft", draft: left });
+  else expect(formShown()).toBeNull();
+});
+
+test("a mandate that the member goes on with in another conversation isn't left in the first one", () => {
+  upsertMandateDraft(PURCHASE, { typed: { budget_max: 3_000_000 } });
+  const other = "client.mandate.create::c2";
+  moveTypedMandate(getMandateDraft(PURCHASE), other);
+  upsertMandateDraft(other, { typed: { funding: "cash" }, entity_id: "CM-1" });
+  followRecords("purchase", [{ id: "CM-1", dedup_key: other, status: "active" }]);
+  expect(formShown()).toMatchObject({ status: "confirmed", entity_id: "CM-1" });
+  reload([]);
+  expect(formShown()).toBeNull();
 });

@@ -1,10 +1,11 @@
 import { changeKeptText, readKeptText, storedKeysAfter } from "../../session/keptText/useKeptText";
 import { asText, firstId, isRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { draftWith } from "../records/mandateNormalisers";
+import { draftWith, hasOtherTerms } from "../records/mandateNormalisers";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
 import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 
@@ -22,6 +23,10 @@ export interface MandateDraftRecord {
   entity_id: string;
   /** The fields that the member has typed or emptied by hand: nothing else changes them until the House has them. */
   typed?: ReplyRecord;
+  /** As it went out to the House, whether or not an answer came. */
+  sent?: Pick<MandateDraftRecord, "draft" | "docs">;
+  /** The key under which it was begun, if the member has gone on with it under this one. */
+  begun_as?: string;
   /** Milliseconds. */
   updated_at: number;
 }
@@ -82,21 +87,21 @@ export function continueMandates(localThread: string, thread: string): void {
 
 type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
 
-/** Where the tab keeps what the member has typed. After a reload, the page has it before it has the draft. */
+/** Where the tab keeps a draft in which the member has typed. */
 const placeOfTyped = (dedupKey: string) => `typed mandate ${dedupKey}`;
-/** The same for all that stood in the draft beside it, which may have come from a sentence alone. */
-const placeOfDraft = (dedupKey: string) => `mandate around ${dedupKey}`;
+
+/** A draft as it was left, also before a reload. */
+function leftDraft(dedupKey: string): Partial<MandateDraftRecord> | undefined {
+  const text = records.has(dedupKey) ? "" : readKeptText(placeOfTyped(dedupKey));
+  return text ? parsedRecord(text) : records.get(dedupKey);
+}
 
 /** Changes a draft, or begins it, and tells every view of it. Without a key nothing happens. */
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
   if (!dedupKey) return null;
-  const base = records.get(dedupKey);
-  const place = placeOfTyped(dedupKey);
-  const text = base ? "" : readKeptText(place);
-  const kept = text ? parsedRecord(text) : base?.typed;
+  const base = leftDraft(dedupKey);
   const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
-  const typed = isLeft ? undefined : patch.typed ? { ...kept, ...patch.typed } : kept;
-  if (typed !== kept) changeKeptText(place, typed ? JSON.stringify(typed) : "");
+  const typed = isLeft ? undefined : patch.typed ? { ...base?.typed, ...patch.typed } : base?.typed;
   const record: MandateDraftRecord = {
     mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
     docs: [],
@@ -109,10 +114,32 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
     typed,
     updated_at: Date.now(),
   };
-  if (typed ?? kept) changeKeptText(placeOfDraft(dedupKey), typed ? JSON.stringify(record.draft) : "");
+  if (typed ?? base?.typed) changeKeptText(placeOfTyped(dedupKey), typed ? JSON.stringify(record) : "");
   records.set(dedupKey, record);
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
+}
+
+/** What the member has typed goes on under another key, and comes back after a reload under that one alone. */
+export function moveTypedMandate(from: MandateDraftRecord | null, dedupKey: string): void {
+  if (!from?.typed || from.dedup_key === dedupKey) return;
+  const { dedup_key: begun_as, mandate_type, draft, docs, typed } = from;
+  upsertMandateDraft(dedupKey, { mandate_type, draft, docs, typed, begun_as });
+  upsertMandateDraft(begun_as, { typed: undefined });
+}
+
+/** The House has a draft on record as it was sent: what was changed since begins the next one. */
+export function confirmMandateDraft(left: MandateDraftRecord, recorded: MandatePatch): void {
+  const { dedup_key, mandate_type: type, draft, docs, typed, sent } = left;
+  const done = { entity_id: recorded.entity_id, status: "confirmed" } as const;
+  upsertMandateDraft(dedup_key, { ...recorded, ...done });
+  const begun = records.get(left.begun_as ?? "");
+  if (begun && !hasOtherTerms(type, begun.draft, draft)) upsertMandateDraft(begun.dedup_key, done);
+  const [, thread = ""] = dedup_key.split("::");
+  const isLeft = sent && !(isSame(draft, sent.draft) && isSame(docs, sent.docs));
+  if (isLeft && dedup_key === mandateDedupKey(type, thread)) {
+    upsertMandateDraft(newMandateDedupKey(type, thread), { draft, docs, typed });
+  }
 }
 
 /** A conversation goes on with the mandate that was typed last in it before the page was loaded anew. */
@@ -122,7 +149,7 @@ export function restoreTypedMandate(type: MandateType, thread: string): void {
   const last = left.sort().at(-1);
   if (!last) return;
   currentKeys.set(placeOf(type, thread), last);
-  upsertMandateDraft(last, { draft: parsedRecord(readKeptText(placeOfDraft(last))) });
+  upsertMandateDraft(last, {});
 }
 
 /** Takes a card of the conversation into its draft, if it proposes a mandate. What the card leaves empty stays. */
@@ -131,9 +158,8 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
   const type = mandateCardType(card);
   const thread = firstId(card, "thread_id") || fallbackThread || "session";
   const key = asText(card.dedup_key) || plainMandateKey(type, thread);
-  const kept = getMandateDraft(key);
-  // The card's copy is as old as its last message.
-  const typed = kept ? kept.typed : parsedRecord(readKeptText(placeOfTyped(key)));
+  const kept = leftDraft(key);
+  const fields = fieldsOfCard(card);
   const docs = mandateCardDocuments(card);
   const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
   // A mandate that is done with doesn't take the place of the one that the member has begun since.
@@ -141,9 +167,10 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = ""): void {
   if (!isConfirmed || current?.status !== "draft") currentKeys.set(placeOf(type, thread), key);
   upsertMandateDraft(key, {
     mandate_type: type,
-    draft: draftWith(type, kept?.draft, fieldsOfCard(card)),
+    // After a reload, the card is as old as its last message.
+    draft: records.has(key) ? draftWith(type, kept?.draft, fields) : draftWith(type, fields, kept?.draft),
     ...(docs.length > 0 && { docs }),
-    ...(isRecord(card.typed) && { typed: { ...card.typed, ...typed } }),
+    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed } }),
     status: isConfirmed ? "confirmed" : "draft",
     entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
   });

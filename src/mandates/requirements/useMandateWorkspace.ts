@@ -9,8 +9,10 @@ import { isSame } from "../../session/requests/sameFields";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
 import {
+  confirmMandateDraft,
   getMandateDraft,
   mandateDedupKey,
+  moveTypedMandate,
   newMandateDedupKey,
   restoreTypedMandate,
   upsertMandateDraft,
@@ -114,14 +116,16 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   /** Where the next change goes: a mandate that the House has isn't written on, another one begins. */
   function keyToWrite(type: MandateType): string {
+    const shown = recordOf(type);
     const key = mandateDedupKey(type, thread);
     const kept = getMandateDraft(key);
     const rows = knownRows(type);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
     const isTaken = kept?.status === "confirmed" || (rows ? isKeyTaken(key, rows) : !kept);
-    if (!isTaken) return key;
-    setSubmitted(null);
-    return newMandateDedupKey(type, thread);
+    if (isTaken) setSubmitted(null);
+    const free = isTaken ? newMandateDedupKey(type, thread) : key;
+    moveTypedMandate(shown, free);
+    return free;
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
@@ -156,8 +160,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   };
 
   useEffect(() => {
-    for (const type of TYPES) restoreTypedMandate(type, thread);
-  }, [thread]);
+    for (const type of TYPES) {
+      restoreTypedMandate(type, thread);
+      followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
+    }
+  }, [thread, clientId]);
 
   const hearWords = useEffectEvent(async () => {
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
@@ -202,14 +209,15 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   }, [clientId]);
 
   /** The key to submit this under. One that the House turns out to have moves the draft to a fresh one. */
-  async function keyToSubmit(type: MandateType, now: Written<MandateType>): Promise<string> {
+  async function keyToSubmit(type: MandateType): Promise<string> {
     const key = mandateDedupKey(type, thread);
-    if (wasSentHere(key)) return key;
     // Another page may have used it a moment ago.
     const rows = await MANDATE_LISTS[type].read(clientId).catch(() => knownRows(type));
     const isFree = (rows || getMandateDraft(key)) && !isKeyTaken(key, rows);
+    const shown = recordOf(type);
     const free = isFree ? key : newMandateDedupKey(type, thread);
-    if (!getMandateDraft(free)) upsertMandateDraft(free, { mandate_type: type, ...now });
+    moveTypedMandate(shown, free);
+    if (!getMandateDraft(free)) upsertMandateDraft(free, { mandate_type: type, ...written(type, shown) });
     return free;
   }
 
@@ -233,26 +241,31 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
-      const now = { purchase: written("purchase"), disposal: written("disposal") };
-      const sent = now[type];
-      const key = await keyToSubmit(type, sent);
-      const wasSaved = getMandateDraft(key)?.entity_id;
+      const key = await keyToSubmit(type);
+      const record = getMandateDraft(key);
+      if (record?.status === "confirmed") {
+        // The answer to an earlier press was lost.
+        setSubmitted((now) => now ?? { id: record.entity_id, type, matches: 0 });
+        return undefined;
+      }
+      const wasSaved = record?.entity_id;
       const body =
-        type === "purchase" ? purchaseBody(now.purchase, key, autoActivate) : disposalBody(now.disposal, key);
+        type === "purchase"
+          ? purchaseBody(written("purchase", record), key, autoActivate)
+          : disposalBody(written("disposal", record), key);
       try {
         const recorded = await recordMandate(type, clientId, body, refusals[type]);
         const id = firstId(recorded, "id");
+        const left = getMandateDraft(key);
         if (autoActivate) {
-          const left = written(type, getMandateDraft(key));
           // Before the draft is written: its listeners look for it.
           setSubmitted({ id, type, matches: asNumber(recorded.matches_computed) ?? 0 });
-          upsertMandateDraft(key, { mandate_type: type, ...sent, status: "confirmed", entity_id: id });
-          // What was typed meanwhile wasn't sent: it begins the next one.
-          if (JSON.stringify(left) !== JSON.stringify(sent) && key === mandateDedupKey(type, thread)) {
-            upsertMandateDraft(newMandateDedupKey(type, thread), { mandate_type: type, ...left });
-          }
+          if (left) confirmMandateDraft(left, { ...left.sent, entity_id: id });
           setBrief((text) => (text === brief ? "" : text));
-        } else upsertMandateDraft(key, { entity_id: id });
+        } else {
+          const isSaved = isSame(left?.draft, left?.sent?.draft);
+          upsertMandateDraft(key, { entity_id: id, ...(isSaved && { typed: undefined }) });
+        }
         if (type === "disposal") raise("zq:disposals-updated", recorded);
         raise("zq:mandates-updated", { record: recorded, mandate_type: type });
         await reload();

@@ -2,11 +2,10 @@ import { areasIn } from "../../chat/intents/homeWish";
 import { fetchFromHouse, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asText, firstId, isGiven, type ReplyRecord, readReply } from "../../session/requests/replyFields";
-import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { mandateCardDocuments } from "../drafts/mandateCard";
-import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { confirmMandateDraft, getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { draftWith } from "../records/mandateNormalisers";
+import { draftWith, hasOtherTerms } from "../records/mandateNormalisers";
 import type { DisposalMandate, MandateType, PurchaseRequirement } from "../records/mandateRecords";
 import { goingOn, isSavedDraft, MANDATE_LISTS, onSaleAlready, papersOf, saleOf } from "../records/recordedMandates";
 
@@ -123,11 +122,8 @@ const routes = {
   disposal: { path: "/client/disposals", name: "Disposal Mandate" },
 };
 
-/** The keys that this page has sent something under. What the House has under any other is another mandate. */
-const sentKeys = new Set<string>();
-registerSessionCacheCleaner(() => sentKeys.clear());
-
-export const wasSentHere = (dedupKey: string): boolean => sentKeys.has(dedupKey);
+/** Whether this tab has sent what is written under a key. What the House has under any other is another mandate. */
+export const wasSentHere = (dedupKey: string): boolean => getMandateDraft(dedupKey)?.sent !== undefined;
 
 /** Whether the House keeps another mandate under a key than the one that is being written on this page. */
 export const isKeyTaken = (dedupKey: string, rows: readonly ReplyRecord[] = []): boolean =>
@@ -141,11 +137,13 @@ export function followRecords(type: MandateType, rows: readonly ReplyRecord[]): 
     const id = firstId(row, "id");
     const kept = getMandateDraft(dedupKey);
     if (!kept || kept.status === "confirmed") continue;
-    const isOwn = wasSentHere(dedupKey) || kept.entity_id === id;
+    // A copy of this tab may have sent it.
+    const sent = kept.sent ?? (kept.typed && !hasOtherTerms(type, kept.draft, row) ? kept : undefined);
+    const isOwn = sent !== undefined || kept.entity_id === id;
     if (!isSavedDraft(row)) {
       // Its answer was lost, or a draft of it was activated elsewhere.
       const draft = draftWith(type, kept.draft, row);
-      if (isOwn) upsertMandateDraft(dedupKey, { draft, status: "confirmed", entity_id: id });
+      if (isOwn) confirmMandateDraft(kept, { draft, sent, entity_id: id });
     } else if (kept.entity_id !== id) {
       // After a reload only the House knows what it was saved with.
       const saved = { draft: draftWith(type, {}, row), docs: documentsOf(row, kept.docs), typed: undefined };
@@ -175,9 +173,10 @@ export async function recordMandate(
   submission: ReplyRecord,
   otherwise?: string,
 ): Promise<ReplyRecord> {
+  const written = getMandateDraft(asText(submission.dedup_key));
+  if (written) upsertMandateDraft(written.dedup_key, { sent: { draft: written.draft, docs: written.docs } });
   if (type === "disposal") await refuseSecondSale(clientId, submission);
   const { path, name } = routes[type];
-  sentKeys.add(asText(submission.dedup_key));
   const reply = await fetchFromHouse(path, {
     body: submission,
     otherwise: (status) => otherwise ?? `${name} could not be submitted (${status}).`,
