@@ -217,7 +217,7 @@ const BESIDE_PRICE = new RegExp(
 );
 /** "I'm asking AED 6.8M within 90 days": behind the member's own price anything may stand. */
 const OWN_PRICE = new RegExp(
-  String.raw`^\W*(?:(?:i|we)${GROWN}(?: (?:am|are))? |(?:my|our) )?(asking\b(?:(?!\b(?:for|if|${ASKING})\b)\D)*` +
+  String.raw`^\W*(?:(?:i|we)${GROWN}(?: (?:am|are))? |(?:my|our|the) )?(asking\b(?:(?!\b(?:for|if|${ASKING})\b)\D)*` +
     String.raw`\d(?:[\d.,'’]| (?=\d))*(?:\d{3}|${AMOUNT_UNIT})).*`,
   "is",
 );
@@ -227,7 +227,8 @@ export const namesOnlyHome = (clause: string): boolean =>
 
 /** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
-  const clauses = clausesIn(text);
+  // "Asking price: 9m with the furniture" is one clause.
+  const clauses = clausesIn(text.replace(/\b(asking(?: price)?):/gi, "$1"));
   const sold = clauses.filter((clause) => SELLING_PATTERN.test(clause));
   return priceIn(clauses.filter(namesOnlyHome).join(""), true) || priceIn(sold.join(""));
 }
