@@ -87,6 +87,8 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await expectMandates(page, 1);
   await page.reload();
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
+  await write(page, "Add a requirement");
+  await expect(page.getByTestId("client-mandate-workspace").getByLabel("Budget · Maximum *")).toHaveValue("");
 });
 
 test("a form begins with the sentence that opens it, and no other one takes away what was typed there", async ({

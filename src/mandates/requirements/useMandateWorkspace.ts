@@ -108,8 +108,9 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   /** A mandate as it is being written now, also after a wait. */
   function written<Type extends MandateType>(type: Type, record = recordOf(type)): Written<Type> {
     const normalize = type === "purchase" ? normalizePurchaseDraft : normalizeDisposalDraft;
-    // What is kept isn't read anew: what the member has emptied would fill again.
-    return { draft: { ...normalize(), ...record?.draft } as MandateDrafts[Type], docs: record?.docs ?? [] };
+    // What the House has on record begins no other. What is kept isn't read anew: what was emptied would fill again.
+    const kept = record?.status === "draft" ? record : undefined;
+    return { draft: { ...normalize(), ...kept?.draft } as MandateDrafts[Type], docs: kept?.docs ?? [] };
   }
 
   const knownRows = (type: MandateType) => MANDATE_LISTS[type].known(clientId).answer;
@@ -183,6 +184,8 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     if (dedupKey !== mandateDedupKey(type, thread) || !wasSentHere(dedupKey)) return;
     submitting.clear();
     setSubmitted((now) => (now?.id === id ? now : { id, type, matches: 0 }));
+    const recorded = Object.values(getMandateDraft(dedupKey)?.draft ?? {});
+    setBrief((text) => (recorded.includes(text.trim()) ? "" : text));
   });
   useEffect(
     () =>
