@@ -160,13 +160,6 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     }, "Document could not be uploaded to your Vault.");
   };
 
-  useEffect(() => {
-    for (const type of TYPES) {
-      restoreTypedMandate(type, thread);
-      followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
-    }
-  }, [thread, clientId]);
-
   const hearWords = useEffectEvent(async () => {
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
     if (rows) followRecords("purchase", rows);
@@ -196,6 +189,12 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
       }),
     [],
   );
+  useEffect(() => {
+    for (const type of TYPES) {
+      restoreTypedMandate(type, thread);
+      followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
+    }
+  }, [thread, clientId]);
   useEffect(() => {
     if (!clientId) return;
     const stops = TYPES.map((type) =>
