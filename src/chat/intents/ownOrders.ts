@@ -57,6 +57,6 @@ const CLOSING = /(?:\W{1,3}(?:[Pp]lease|pls|[Tt]hanks|[Tt]hank you|now))*[\s.,!]
  */
 export function ordersIn(text: string, isWished = true): string[] {
   const beginning = opening(isWished ? `${COURTESY}|${WISH}` : COURTESY);
-  const sentences = text.split(/(?<!\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i);
+  const sentences = text.split(/(?<![.!?]|\b(?:dr|mrs?|ms|st))[.!?]+(?=\s|$)|\n/i);
   return sentences.map((each) => each.replace(beginning, "").replace(CLOSING, "").trim()).filter(Boolean);
 }
