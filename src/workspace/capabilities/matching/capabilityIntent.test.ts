@@ -50,8 +50,13 @@ test.each([
   ["named DH-204", "DH-204"],
   ["Marina Gate 2", "Marina Gate 2"],
   ["in Dubai Marina", undefined],
+  ["2-bedroom apartment, Saffron Quay", "2-bedroom apartment, Saffron Quay"],
+  ["برج خليفة", "برج خليفة"],
   ["Bussiness Bay", undefined],
+  ["the Palm", undefined],
+  ["Dubai Hills villas", undefined],
   ["2 bedrooms in JVC", undefined],
+  ["photos", undefined],
   ["under 2 million", undefined],
   ["prices in JVC", undefined],
 ])("“Show me property %s” looks up %j", (what, name) => {

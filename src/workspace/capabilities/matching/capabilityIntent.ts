@@ -1,4 +1,5 @@
 import { requirementNamedIn } from "../../../chat/intents/chatRequirement";
+import { extractListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
 import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
@@ -79,10 +80,12 @@ const NO_CLIENT = opensWith`
 `;
 
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
-/** "Show me property in JVC", "… JVC", "… under 2 million", "… 2 bedrooms", "… prices" */
+/** "Show me property in JVC", "… under 2 million", "… prices" */
 const NO_PROPERTY = opensWith`
-  ((${PLACES})$|${BEDROOMS}|${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
+  (${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
+/** What a search says: "JVC", "Dubai Hills villas", "the 2 bedrooms on the Palm". */
+const SEARCH_WORDS = new RegExp(wholeWords`the | ${PLACES} | ${BEDROOMS} | ${HOME} | ${HOMES} | ${GOING_ON}`, "gi");
 
 /** The record that an instruction names; "" when it speaks of something else. */
 function nameIn(instruction: string, pattern: RegExp, other: RegExp): string {
@@ -112,8 +115,11 @@ export function parseDeterministicPanelIntent(instruction: string, role: string)
     };
   }
   const property = nameIn(instruction, ONE_PROPERTY, NO_PROPERTY);
-  if (!property) return null;
+  // "Show me the property photos" is an order for the home on screen.
+  if (!property || extractListingDetailCommand(instruction)) return null;
   // References of this form are those of the House's own book.
   const ids = listingsCapabilityIds(role, /^INV-/i.test(property));
-  return { mode: "panel", ids, entityKind: "property", entityQuery: property, query: property, realEstate: true };
+  const isName = /[\p{L}\p{N}]/u.test(property.replace(SEARCH_WORDS, ""));
+  const named = { entityKind: "property", entityQuery: property, query: property } as const;
+  return { mode: "panel", ids, realEstate: true, ...(isName ? named : filtersIn(instruction)) };
 }
