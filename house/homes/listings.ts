@@ -163,7 +163,10 @@ export const homesInNamedBuilding = (store: Store, words: string): Listing[] =>
 
 /** Listings that hold every word of a search in their names, or the home whose reference it is. */
 export function searchListings(store: Store, query: string, limit?: number): Listing[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = query
+    .toLowerCase()
+    .split(/[\s,]+/)
+    .filter(Boolean);
   const found = allListings(store).filter(({ ref, title, unit_no = "", community, subcommunity }) => {
     const text = `${ref} ${title} ${unit_no} ${community} ${subcommunity}`.toLowerCase();
     return words.every((word) => text.includes(word));

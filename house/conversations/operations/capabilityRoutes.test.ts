@@ -39,6 +39,7 @@ const mandates = async () => {
 test.each([
   ["property", "zq-2104", { status: "single", match: { id: "ZQ-2104", ref: "ZQ-2104" } }],
   ["property", "Saffron Quay", { status: "multiple", matches: { length: 8 } }],
+  ["property", "Heron Tower, unit 302", { status: "single", match: { id: "ZQ-2102" } }],
   ["property", "Atlantis", { status: "none", matches: [] }],
   ["client", "Okafor", { status: "none", matches: [] }],
 ])("the %s that is called “%s” is found", async (kind, name, found) => {

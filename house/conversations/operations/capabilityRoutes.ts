@@ -34,9 +34,10 @@ export const capabilityRoutes: Routes = ({ members }, house) => {
     })),
   }));
 
-  // Which home a member means by a name. Clients know no other clients.
+  // Which home a member means by a name, which may say "unit 302" as the listings do. Clients know no other clients.
   members.get("/ai/capabilities/resolve-entity", ({ given }) => {
-    const found = given.kind === "property" ? searchListings(store, asText(given.q), MOST_MEANT) : [];
+    const name = asText(given.q).replace(/\bunit (?=\d)/i, "");
+    const found = given.kind === "property" ? searchListings(store, name, MOST_MEANT) : [];
     const matches = found.map(({ ref, title }) => ({ id: ref, ref, title }));
     const status = matches.length > 1 ? "multiple" : matches.length === 1 ? "single" : "none";
     return { status, match: status === "single" ? matches[0] : undefined, matches };
