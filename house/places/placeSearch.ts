@@ -1,4 +1,4 @@
-import { findArea } from "./areas";
+import { findArea, namesOnlyAreas } from "./areas";
 import { type Place, placeKindIn, places } from "./places";
 
 export interface Point {
@@ -39,7 +39,9 @@ export function searchPlaces(query: string, most: number, around?: MapArea): Pla
     .toLowerCase()
     .split(/\s+/)
     .filter((word) => word.length > 2);
-  const named = near.filter(({ name }) => words.length > 0 && words.every((word) => name.toLowerCase().includes(word)));
+  // Stations are called after their community, and who looks for that wants more than them.
+  const isName = words.length > 0 && !namesOnlyAreas(query);
+  const named = near.filter(({ name }) => isName && words.every((word) => name.toLowerCase().includes(word)));
   const isMeant = (place: Place) =>
     (community || kind || (around && /notable places/i.test(query))) &&
     (!community || place.area === community) &&

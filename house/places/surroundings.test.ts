@@ -39,6 +39,7 @@ test("places are of the kind and in the area that was asked for, the best first"
   expect(ratings).toEqual([...ratings].sort((one, other) => other - one));
   expect(await search("schools", 5)).toHaveLength(5);
   expect(await search("volcanoes")).toEqual([]);
+  expect(new Set((await search("Dubai Marina")).map(({ kind }) => kind)).size).toBeGreaterThan(3);
   expect((await house.get(`/workspace/places/${found[0]?.id}`, layla)).body).toMatchObject({ name: found[0]?.name });
 });
 

@@ -882,6 +882,18 @@ test.each([
   expect(reply(words, { system }).text).toMatch(answer);
 });
 
+test.each([
+  ["Show me the map of Dubai Marina", "The Date Hall"],
+  ["Which schools are close to Dubai Hills Estate?", "Little Dhow Kindergarten"],
+])("once a phone shows the conversation in place of the map, its places are known after “%s”", (asked, best) => {
+  const before = [
+    { role: "user", content: asked },
+    { role: "assistant", content: stripDirectives(reply(asked).text) },
+  ];
+  const messages = [...before, { role: "user", content: "Which of these suits a family best?" }];
+  expect(reply("", { messages }).text).toContain(`I would begin with ${best},`);
+});
+
 test("where its page isn't on screen, that opens, and the House says where to press", () => {
   const { text, events } = reply("make an offer", { context: { activeListing: { ref: "ZQ-2101" } } });
   expect(stripDirectives(text)).toMatch(/^Its page is open\. “Make an Offer” there/);

@@ -43,8 +43,11 @@ const AMONG_THESE = new RegExp(
   "i",
 );
 
+/** What somebody looks for around there: "schools in Dubai Marina". */
+const searchFor = (words: string, { name }: Area) => `${placeKindIn(words) ?? "places"} in ${name}`;
+
 /** What the page offers to ask below a map: "Show me the street view", "Which of these suits a family best?" */
-export function aboutMap({ words, answered, onMap, areas, hasCards }: Question): Reply | undefined {
+export function aboutMap({ words, told, answered, onMap, areas, hasCards }: Question): Reply | undefined {
   if (HOMES.test(words) || narrowsByMore(words)) return undefined;
   if (STREET_VIEW.test(words)) {
     return onMap.length > 0
@@ -52,8 +55,14 @@ export function aboutMap({ words, answered, onMap, areas, hasCards }: Question):
       : showMap(areas[0], hasCards);
   }
   // "These" are homes where the last answer told of some, each with its size.
-  const isOfPlaces = onMap.length > 0 && AMONG_THESE.test(words) && !/ sq ft\b/.test(answered);
-  return isOfPlaces ? { text: `Of the places on your map ${begunWith(...onMap)}` } : undefined;
+  if (!AMONG_THESE.test(words) || / sq ft\b/.test(answered)) return undefined;
+  const [area] = areas;
+  // A phone shows the map or the conversation, where its places were just told.
+  const isTold = area && / people rate /.test(answered);
+  const shown = onMap.length === 0 && isTold ? searchPlaces(searchFor(told.at(-2) ?? "", area), 3) : onMap;
+  // Nobody settles at a bus stop.
+  const [best, other] = shown.toSorted((one, next) => Number(one.kind === "transit") - Number(next.kind === "transit"));
+  return best && { text: `Of the places on your map ${begunWith(best, other)}` };
 }
 
 /** Places around a home. */
@@ -67,7 +76,7 @@ export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Rep
   const isAsked = kind ? isPlaced || ASKS_FOR_PLACES.test(words) : asksAround(words);
   if (!isAsked || asksForHomes(words)) return undefined;
   if (!area) return askWhere("Around which area shall I look?");
-  const query = `${kind ?? "places"} in ${area.name}`;
+  const query = searchFor(words, area);
   const found = searchPlaces(query, 3);
   // Who asks for a beach wants no lawn.
   const isNamed = (word: string) => word.length > 3 && words.toLowerCase().includes(word.toLowerCase());
