@@ -862,6 +862,7 @@ test.each([
   ["save this property", "ZQ-2101", /^It is on your shortlist/],
   ["show me the floor plans", "ZQ-2101", /^That is in view now\.$/],
   ["Analyse this property", "ZQ-2101", /^That is in view now\.$/],
+  ["Show me the street view", "ZQ-2101", /^This is Dubai Marina/],
   ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer”/],
   ["make an offer", "ZQ-2120", /^The form for that is open\. Your deal room DR-\d+ is open for it\.$/],
   ["Can I make an offer?", "ZQ-2101", /^Its page is open\. “Make an Offer” there/],

@@ -1,5 +1,5 @@
 import { AUXILIARY } from "../../../src/ui/formats/closedClasses";
-import type { Area } from "../../places/areas";
+import { type Area, findArea } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
 import { type Place, placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
@@ -47,12 +47,12 @@ const AMONG_THESE = new RegExp(
 const searchFor = (words: string, { name }: Area) => `${placeKindIn(words) ?? "places"} in ${name}`;
 
 /** What the page offers to ask below a map: "Show me the street view", "Which of these suits a family best?" */
-export function aboutMap({ words, told, answered, onMap, areas, hasCards }: Question): Reply | undefined {
+export function aboutMap({ words, told, answered, onMap, areas, open, hasCards }: Question): Reply | undefined {
   if (HOMES.test(words) || narrowsByMore(words)) return undefined;
   if (STREET_VIEW.test(words)) {
     return onMap.length > 0
       ? { text: "“Street View” below the map shows the street at the place that you choose there." }
-      : showMap(areas[0], hasCards);
+      : showMap(areas[0] ?? findArea(open?.community ?? ""), hasCards);
   }
   // "These" are homes where the last answer told of some, each with its size.
   if (!AMONG_THESE.test(words) || / sq ft\b/.test(answered)) return undefined;
