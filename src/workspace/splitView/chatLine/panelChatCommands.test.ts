@@ -43,6 +43,11 @@ test.each<[line: string, state: SplitViewState, receipt: string | undefined]>([
     "Switched Frond K 14 to the Qent Intelligence & Valuation view.",
   ],
   ["Analyse this property", custom("invitations", { activeProperty: villa }), undefined],
+  [
+    "Show Qent Intelligence",
+    custom("portfolio", { activeProperty: villa }),
+    "Switched Frond K 14 to the Qent Intelligence & Valuation view.",
+  ],
   ["Analyse this property for my brother", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Should I make an offer", custom("zqlistings", { activeProperty: villa }), undefined],
   ["Does the layout work for a family of five?", custom("zqlistings", { activeProperty: villa }), undefined],

@@ -38,7 +38,7 @@ interface PanelOnScreen {
 
 const TABS: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "intel"];
 /** The commands that a home's dossier follows in every panel. Only the listings have the others. */
-const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = ["floor_plans", "gallery", "back"];
+const IN_EVERY_DOSSIER: readonly ListingDetailCommand[] = [...TABS, "back"];
 
 function detailReceipt(
   action: ListingDetailCommand,
@@ -98,8 +98,9 @@ function readValue(line: string, { context, state: { mode, table, tableSel } }: 
 
 /** What the panel does with a line by itself; null for a line that is meant for the House. */
 export function readPanelLine(said: string, panel: PanelOnScreen): AnsweredLine | null {
+  const isOrder = isListingsPanelKey(panel.state.customKey?.key) && ordersReview(said);
   // The answer to a question card is the House's, whatever its options say.
-  if (isAnswerTurn(said) || (wantsAnswer(said) && !ordersReview(said))) return null;
+  if (isAnswerTurn(said) || (wantsAnswer(said) && !isOrder)) return null;
   const line = withoutRefusals(said);
   // Without what it refuses, a line may still say which homes, but not what else to do.
   return readValue(said, panel) ?? (line === said || asksForSome(line) ? readOrder(line, panel) : null);
