@@ -120,9 +120,9 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
   return record;
 }
 
-/** What the member has typed goes on under another key, and comes back after a reload under that one alone. */
+/** What is being written goes on under another key, and comes back after a reload under that one alone. */
 export function moveTypedMandate(from: MandateDraftRecord | null, dedupKey: string): void {
-  if (!from?.typed || from.dedup_key === dedupKey) return;
+  if (from?.status !== "draft" || from.dedup_key === dedupKey) return;
   const { dedup_key: begun_as, mandate_type, draft, docs, typed } = from;
   upsertMandateDraft(dedupKey, { mandate_type, draft, docs, typed, begun_as });
   upsertMandateDraft(begun_as, { typed: undefined });

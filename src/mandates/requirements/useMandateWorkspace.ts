@@ -116,11 +116,10 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   const knownRows = (type: MandateType) => MANDATE_LISTS[type].known(clientId).answer;
 
   /** Where the next change goes: a mandate that the House has isn't written on, another one begins. */
-  function keyToWrite(type: MandateType): string {
+  function keyToWrite(type: MandateType, rows = knownRows(type)): string {
     const shown = recordOf(type);
     const key = mandateDedupKey(type, thread);
     const kept = getMandateDraft(key);
-    const rows = knownRows(type);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
     const isTaken = kept?.status === "confirmed" || (rows ? isKeyTaken(key, rows) : !kept);
     if (isTaken) setSubmitted(null);
@@ -210,19 +209,6 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     await Promise.all(lists.map((list) => list.refresh(clientId)));
   }, [clientId]);
 
-  /** The key to submit this under. One that the House turns out to have moves the draft to a fresh one. */
-  async function keyToSubmit(type: MandateType): Promise<string> {
-    const key = mandateDedupKey(type, thread);
-    // Another page may have used it a moment ago.
-    const rows = await MANDATE_LISTS[type].read(clientId).catch(() => knownRows(type));
-    const isFree = (rows || getMandateDraft(key)) && !isKeyTaken(key, rows);
-    const shown = recordOf(type);
-    const free = isFree ? key : newMandateDedupKey(type, thread);
-    moveTypedMandate(shown, free);
-    if (!getMandateDraft(free)) upsertMandateDraft(free, { mandate_type: type, ...written(type, shown) });
-    return free;
-  }
-
   function purchaseBody({ draft, docs }: Written<"purchase">, key: string, autoActivate: boolean): ReplyRecord {
     const said = filledIn(draft);
     return {
@@ -243,13 +229,17 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
-      const key = await keyToSubmit(type);
-      const record = getMandateDraft(key);
-      if (record?.status === "confirmed") {
+      const pressed = keyToWrite(type);
+      // Another page may have used its key a moment ago.
+      const rows = await MANDATE_LISTS[type].read(clientId).catch(() => undefined);
+      const known = getMandateDraft(pressed);
+      if (known?.status === "confirmed") {
         // The answer to an earlier press was lost.
-        setSubmitted((now) => now ?? { id: record.entity_id, type, matches: 0 });
+        setSubmitted((now) => now ?? { id: known.entity_id, type, matches: 0 });
         return undefined;
       }
+      const key = keyToWrite(type, rows);
+      const record = getMandateDraft(key) ?? upsertMandateDraft(key, { mandate_type: type, ...written(type) });
       const wasSaved = record?.entity_id;
       const body =
         type === "purchase"
