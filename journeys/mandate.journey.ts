@@ -88,11 +88,15 @@ test("a wish that nothing fits ends with a card, which the member completes, con
   await page.reload();
   await expect(mandateCard(page)).toContainText("CONFIRMED · CM-1007");
   const form = page.getByTestId("client-mandate-workspace");
-  await write(page, "Add a requirement");
-  await expect(form.getByLabel("Budget · Maximum *")).toHaveValue("");
+  const expectEmptyForm = async () => {
+    await write(page, "Add a requirement");
+    await expect(form.getByLabel("Budget · Maximum *")).toHaveValue("");
+  };
+  await expectEmptyForm();
   await form.getByLabel(/plain-language brief/).fill("A townhouse for the family");
   await form.getByRole("button", { name: "Confirm & Submit Purchase Mandate" }).click();
   await expect(form).toContainText("Purchase Mandate Active · CM-1008");
+  await expectEmptyForm();
 });
 
 test("a form begins with the sentence that opens it, and no other one takes away what was typed there", async ({

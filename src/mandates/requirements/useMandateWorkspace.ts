@@ -160,6 +160,8 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   };
 
   const hearWords = useEffectEvent(async () => {
+    // What was asked for before is done: this asks for another one.
+    if (submitted?.type === mode) begin();
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
     if (rows) followRecords("purchase", rows);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
@@ -324,6 +326,17 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     for (const action of [structuring, uploading, submitting]) action.clear();
   };
 
+  /** Makes room for another mandate beside what is on record; one that is still being written stays. */
+  function begin(): void {
+    setSubmitted(null);
+    clearErrors();
+    if (!isDone) return;
+    newMandateDedupKey(mode, thread);
+    // No view hears of the new key by itself: this draws the form again.
+    setCarried({ thread, keys: { ...carried.keys, [mode]: undefined } });
+    setBrief("");
+  }
+
   return {
     held,
     reload,
@@ -361,16 +374,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
       }),
     structure: () => structure(mode),
     submit: (autoActivate?: boolean) => submit(mode, autoActivate),
-    /** Makes room for another mandate beside what is on record; one that is still being written stays. */
-    begin: () => {
-      setSubmitted(null);
-      clearErrors();
-      if (!isDone) return;
-      newMandateDedupKey(mode, thread);
-      // No view hears of the new key by itself: this draws the form again.
-      setCarried({ thread, keys: { ...carried.keys, [mode]: undefined } });
-      setBrief("");
-    },
+    begin,
   };
 }
 export type MandateWorkspaceState = ReturnType<typeof useMandateWorkspace>;
