@@ -7,10 +7,9 @@ import { followRecords, recordMandate } from "../submissions/mandateSubmissions"
 import { isMandateCard } from "./mandateCard";
 import {
   getMandateDraft,
+  goOnWithMandate,
   mandateDedupKey,
-  moveTypedMandate,
   newMandateDedupKey,
-  restoreTypedMandate,
   syncMandateCardDraft,
   upsertMandateDraft,
 } from "./mandateDraftStore";
@@ -141,7 +140,6 @@ const formShown = () => getMandateDraft(mandateDedupKey("purchase", "c1"));
 /** The page is loaded anew, and hears what the House has. */
 function reload(rows: object[]): void {
   clean();
-  restoreTypedMandate("purchase", "c1");
   followRecords("purchase", rows as ReplyRecord[]);
 }
 
@@ -172,9 +170,12 @@ test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, l
 
 test("a mandate that the member goes on with in another conversation isn't left in the first one", () => {
   upsertMandateDraft(PURCHASE, { typed: { budget_max: 3_000_000 } });
-  const other = "client.mandate.create::c2";
-  moveTypedMandate(getMandateDraft(PURCHASE), other);
+  goOnWithMandate("purchase", "c2", PURCHASE);
+  const other = mandateDedupKey("purchase", "c2");
   upsertMandateDraft(other, { typed: { funding: "cash" }, entity_id: "CM-1" });
+  clean();
+  expect(mandateDedupKey("purchase", "c2")).toBe(other);
+  expect(getMandateDraft(other)?.draft).toMatchObject({ budget_max: 3_000_000, funding: "cash" });
   followRecords("purchase", [{ id: "CM-1", dedup_key: other, status: "active" }]);
   expect(formShown()).toMatchObject({ status: "confirmed", entity_id: "CM-1" });
   reload([]);

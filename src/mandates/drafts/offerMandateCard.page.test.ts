@@ -1,12 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
-import {
-  getMandateDraft,
-  mandateDedupKey,
-  restoreTypedMandate,
-  syncMandateCardDraft,
-  upsertMandateDraft,
-} from "./mandateDraftStore";
+import { getMandateDraft, mandateDedupKey, syncMandateCardDraft, upsertMandateDraft } from "./mandateDraftStore";
 import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
@@ -253,8 +247,6 @@ test("what was typed into a form is there again after a reload, with the home th
   openForm(VILLA);
   upsertMandateDraft(formShown()?.dedup_key ?? "", { typed: { funding: "cash" } });
   for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
-  expect(formShown()).toBeNull();
-  restoreTypedMandate("purchase", "c1");
   openForm(FLAT);
   expect(formShown()?.draft).toMatchObject({ property_type: "villa", areas: ["Meydan"], funding: "cash" });
 });

@@ -11,10 +11,10 @@ import { disposalFacts } from "../drafts/disposalIntent";
 import {
   confirmMandateDraft,
   getMandateDraft,
+  goOnWithMandate,
   mandateDedupKey,
-  moveTypedMandate,
   newMandateDedupKey,
-  restoreTypedMandate,
+  renewMandateKey,
   upsertMandateDraft,
 } from "../drafts/mandateDraftStore";
 import { beginMandateForm } from "../drafts/offerMandateCard";
@@ -117,15 +117,16 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   /** Where the next change goes: a mandate that the House has isn't written on, another one begins. */
   function keyToWrite(type: MandateType, rows = knownRows(type)): string {
-    const shown = recordOf(type);
-    const key = mandateDedupKey(type, thread);
+    const key = keyShown(type, thread);
     const kept = getMandateDraft(key);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
     const isTaken = kept?.status === "confirmed" || (rows ? isKeyTaken(key, rows) : !kept);
-    if (isTaken) setSubmitted(null);
-    const free = isTaken ? newMandateDedupKey(type, thread) : key;
-    moveTypedMandate(shown, free);
-    return free;
+    if (isTaken) {
+      setSubmitted(null);
+      return renewMandateKey(type, thread, key);
+    }
+    goOnWithMandate(type, thread, key);
+    return key;
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
@@ -191,16 +192,12 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     [],
   );
   useEffect(() => {
-    for (const type of TYPES) {
-      restoreTypedMandate(type, thread);
-      followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
-    }
-  }, [thread, clientId]);
-  useEffect(() => {
     if (!clientId) return;
-    const stops = TYPES.map((type) =>
-      MANDATE_LISTS[type].follow(clientId, () => followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? [])),
-    );
+    const stops = TYPES.map((type) => {
+      const look = () => followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
+      look();
+      return MANDATE_LISTS[type].follow(clientId, look);
+    });
     return () => {
       for (const stop of stops) stop();
     };

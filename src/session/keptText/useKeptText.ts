@@ -27,12 +27,6 @@ export function readKeptText(key: string): string {
   return stored;
 }
 
-/** The rest of each key that begins so, of the texts that the tab has stored for this seat. */
-export const storedKeysAfter = (beginning: string): string[] =>
-  tabStorage
-    .keys()
-    .flatMap((place) => (place.startsWith(placeOf(beginning)) ? place.slice(placeOf(beginning).length) : []));
-
 function keep(key: string, text: string): void {
   const place = placeOf(key);
   texts.set(place, text);

@@ -100,7 +100,7 @@ function newMessages(store: TerminalStore, messages: ThreadMessages, page: ChatH
 /** What was begun before a reload goes on: the newest mandate that isn't recorded is the one that the member means. */
 function resumeMandates(messages: readonly ChatMessage[], convId: string): void {
   for (const card of messages.flatMap(({ inlineCards = [] }) => inlineCards)) {
-    if (!getMandateDraft(card.dedup_key ?? "")) syncMandateCardDraft(card, convId);
+    if (!getMandateDraft(card.dedup_key ?? "")) syncMandateCardDraft(card, convId, true);
   }
 }
 
