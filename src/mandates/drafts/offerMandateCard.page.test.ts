@@ -217,8 +217,8 @@ test("a card never goes under the key of a draft that the House keeps, but one t
 
 /** The purchase that the conversation's form shows. */
 const formShown = () => getMandateDraft(mandateDedupKey("purchase", "c1"));
-const openForm = (text: string) =>
-  beginMandateForm({ type: "purchase", thread: { convId: "c1" }, clientId: "CL-1", rows: [], text }, formShown());
+const openForm = (text: string, convId = "c1") =>
+  beginMandateForm({ type: "purchase", thread: { convId }, clientId: "CL-1", rows: [], text }, formShown());
 const FLAT = "Add a requirement: 2 bedroom flat in JVC under 1.5 million";
 const VILLA = "Add a requirement: villa in Meydan up to 9 million";
 
@@ -249,4 +249,12 @@ test("what was typed into a form is there again after a reload, with the home th
   for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
   openForm(FLAT);
   expect(formShown()?.draft).toMatchObject({ property_type: "villa", areas: ["Meydan"], funding: "cash" });
+});
+
+test("what was typed into a form goes on in another conversation, with what is said there", () => {
+  openForm("Add a requirement: flat in JVC");
+  upsertMandateDraft(formShown()?.dedup_key ?? "", { typed: { funding: "cash" } });
+  openForm(FLAT, "c2");
+  const shown = getMandateDraft(mandateDedupKey("purchase", "c2"));
+  expect(shown?.draft).toMatchObject({ areas: ["JVC"], beds_min: 2, budget_max: 1_500_000, funding: "cash" });
 });

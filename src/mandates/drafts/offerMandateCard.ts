@@ -10,6 +10,7 @@ import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
   getMandateDraft,
+  goOnWithMandate,
   type MandateDraftRecord,
   mandateDedupKey,
   newMandateDedupKey,
@@ -39,6 +40,8 @@ export interface MandateOffer {
   /** The client's list of this type as the House has it now, saved drafts included; null when that failed. */
   rows: readonly ReplyRecord[] | null;
 }
+
+const threadOf = ({ thread }: MandateOffer) => thread.convId || thread.id || "";
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
 function factsIn(type: MandateType, text = "", isOrder = false): object | null {
@@ -130,7 +133,7 @@ function confirmedCard(type: MandateType, threadId: string, { key, draft, known 
  */
 export function offerMandateCard(offer: MandateOffer): MandateCard {
   const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], rows } = offer;
-  const threadId = thread.convId || thread.id || "";
+  const threadId = threadOf(offer);
   const place = threadId || clientId || "session";
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
 
@@ -178,6 +181,7 @@ export function beginMandateForm(offer: MandateOffer, shown: MandateDraftRecord 
     if (!isEmpty && (isOther(shown.draft, order) || hasOtherTerms(offer.type, said, typed))) return false;
     // What was only emptied again may be filled.
     if (isEmpty) upsertMandateDraft(shown.dedup_key, { typed: undefined });
+    else goOnWithMandate(offer.type, threadOf(offer), shown.dedup_key);
   }
   offerMandateCard(order);
   return true;
