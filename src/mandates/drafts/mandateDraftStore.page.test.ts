@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from "vitest";
+import { changeKeptText } from "../../session/keptText/useKeptText";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import { standInHouse } from "../../session/standInHouse";
@@ -123,6 +124,12 @@ test("no card changes what the member has typed or emptied, also after a reload,
   expect(getMandateDraft(key)).toMatchObject({ draft: { building: "Heron Tower" } });
   clean();
   expect(getMandateDraft(key)).toBeNull();
+});
+
+test("what another build has kept of a mandate begins none", () => {
+  changeKeptText(`typed mandate ${SALE}`, JSON.stringify({ community: "Deira" }));
+  goOnWithMandate("disposal", "c2", SALE);
+  expect(getMandateDraft(SALE)).toBeNull();
 });
 
 test("after a reload what this tab has typed stands before the copy in the conversation's card", () => {

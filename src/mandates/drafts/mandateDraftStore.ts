@@ -52,8 +52,9 @@ const placeOfTyped = (dedupKey: string) => `typed mandate ${dedupKey}`;
 
 /** A draft as it was left, also before a reload. */
 export function getMandateDraft(dedupKey: string): MandateDraftRecord | null {
-  const text = records.has(dedupKey) ? "" : readKeptText(placeOfTyped(dedupKey));
-  if (text) records.set(dedupKey, parsedRecord(text) as unknown as MandateDraftRecord);
+  const left = records.has(dedupKey) ? {} : parsedRecord(readKeptText(placeOfTyped(dedupKey)));
+  // An earlier build has kept the typed fields alone.
+  if (left.dedup_key === dedupKey) records.set(dedupKey, left as unknown as MandateDraftRecord);
   return records.get(dedupKey) ?? null;
 }
 
