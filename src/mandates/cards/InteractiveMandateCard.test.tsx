@@ -4,7 +4,8 @@ import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { setPageViews } from "../../workspace/panels/pageViews";
-import { getMandateDraft, syncMandateCardDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { syncMandateCardDraft } from "../drafts/mandateNews";
 import { InteractiveMandateCard } from "./InteractiveMandateCard";
 
 afterEach(() => {

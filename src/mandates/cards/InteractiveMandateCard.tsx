@@ -89,7 +89,13 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
                 {status === "submitting" ? "PERSISTING MANDATE…" : text.submit}
               </PortalButton>
               {pageHasPanel(text.panel) ? (
-                <WordButton onClick={() => onOpenPanel(type, null)} data-testid="mandate-card-open-panel-btn">
+                <WordButton
+                  onClick={() => {
+                    state.goOn();
+                    onOpenPanel(type, null);
+                  }}
+                  data-testid="mandate-card-open-panel-btn"
+                >
                   Open Mandate Panel ↗
                 </WordButton>
               ) : null}

@@ -1,26 +1,28 @@
-import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { areasIn } from "../../chat/intents/homeWish";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { failureText } from "../../session/requests/replyFailure";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
-import { isSame } from "../../session/requests/sameFields";
 import { hear } from "../../shell/houseEvents";
 import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import { mandateCardDocuments, mandateCardType } from "../drafts/mandateCard";
-import { getMandateDraft, plainMandateKey, upsertMandateDraft } from "../drafts/mandateDraftStore";
-import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import {
-  draftWith,
-  hasOtherTerms,
-  normalizeDisposalDraft,
-  normalizePurchaseDraft,
-} from "../records/mandateNormalisers";
+  getMandateDraft,
+  goOnWithMandate,
+  plainMandateKey,
+  touchMandate,
+  upsertMandateDraft,
+} from "../drafts/mandateDraftStore";
+import { followRecords, mandateRecorded, takeStoredCard } from "../drafts/mandateNews";
+import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
+import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, isSavedDraft, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
-import { followRecords, type MandateInWords, MandateLack, submitMandateCard } from "../submissions/mandateSubmissions";
+import { goingOn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
+import { submitMandateCard } from "../submissions/mandateSubmissions";
+import { type MandateInWords, MandateLack } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
 export interface MandateCardHost {
@@ -57,18 +59,13 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
 
   const [typedPlaces, setTypedPlaces] = useState("");
   const [problem, setProblem] = useState<Problem>({ text: "" });
-  /** The House had recorded the mandate before, on other terms than the member's latest. */
-  const [otherTerms, setOtherTerms] = useState(false);
   const [submit, submitting] = useSingleAction();
   const [upload, uploading] = useSingleAction();
-  /** The House has been sent the mandate, whether or not its answer arrived. */
-  const wasSent = useRef(false);
 
   /** The card as it stands in the store now, also after a wait. */
   function current(): MandateInWords & { docs: readonly MandateDocument[] } {
     const record = getMandateDraft(dedupKey);
-    const isEmptied = record?.draft.doc_node_ids !== undefined;
-    const docs = record && (record.docs.length > 0 || isEmptied) ? mandateDocuments(record.docs) : cardDocuments(card);
+    const docs = record?.docs ?? cardDocuments(card);
     // What is kept isn't read anew with the card's fields: what the member has emptied would fill again.
     const fields = fieldsOfCard(card);
     return type === "disposal"
@@ -88,6 +85,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
 
   function keep(changed: { typed?: ReplyRecord; draft?: object; docs?: readonly MandateDocument[] }): void {
     const { draft, docs } = current();
+    touchMandate(type, thread, dedupKey);
     upsertMandateDraft(dedupKey, { mandate_type: type, docs, ...changed, draft: { ...draft, ...changed.draft } });
     setProblem((told) => (told.field ? { text: "" } : told));
   }
@@ -102,13 +100,10 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   const list = MANDATE_LISTS[type];
   const { answer: rows } = useHouseRecords(list, (!isConfirmed && client.id) || null);
   const look = useEffectEvent(() => {
-    const isSaved = rows?.some((row) => row.dedup_key === dedupKey && isSavedDraft(row));
-    if (isSaved) {
-      const { draft, docs } = current();
-      if (!getMandateDraft(dedupKey)) upsertMandateDraft(dedupKey, { mandate_type: type, draft, docs });
-      followRecords(type, rows ?? []);
-    }
-    // Another key is another mandate, whatever reference a copied card carries.
+    // The older part of a conversation brings cards that nobody has read yet.
+    if (!getMandateDraft(dedupKey)) takeStoredCard(card, thread);
+    const wasSent = getMandateDraft(dedupKey)?.sent !== undefined;
+    followRecords(type, rows ?? []);
     const own = recordedIn(rows ?? []).find(({ id, dedup_key }) =>
       dedup_key ? dedup_key === dedupKey : id === reference,
     );
@@ -117,14 +112,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     const papers = type === "disposal" ? current().docs.map(({ id }) => id) : [];
     const found = own ?? saleOf(keyless, { papers });
     if (!found) return;
-    // What was recorded, for after a reload nothing else knows the member's corrections: the draft is the card's proposal.
-    const record = getMandateDraft(dedupKey);
-    const draft = draftWith(type, record?.draft, found.record);
-    // The card's own copy is older than what was sent.
-    const isMembers = !isSame(record?.typed, card.typed) || wasSent.current;
-    setOtherTerms(isMembers ? hasOtherTerms(type, record?.draft, found.record) : false);
-    upsertMandateDraft(dedupKey, { mandate_type: type, draft, status: "confirmed", entity_id: found.id });
-    if (wasSent.current) onConfirmed(found.record, type);
+    mandateRecorded(type, dedupKey, found.record);
+    if (wasSent) onConfirmed(found.record, type);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look
   useEffect(() => {
@@ -137,9 +126,11 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     status,
     reference,
     locationText,
-    otherTerms,
+    otherTerms: kept?.differs ?? false,
     problem,
     uploading,
+    /** The member goes on with this one of the conversation's mandates. */
+    goOn: () => goOnWithMandate(type, thread, dedupKey),
     change: (typed: ReplyRecord) => keep({ typed }),
     changePlaces(text: string): void {
       setTypedPlaces(text);
@@ -150,9 +141,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
       const { docs, draft } = current();
       const left = docs.filter((document) => document.id !== id);
       const isDeed = "deed_node_id" in draft && draft.deed_node_id === id;
-      // The ids say that an empty list is meant: the card's own documents don't come back.
-      const ids = left.map((document) => document.id);
-      keep({ draft: { doc_node_ids: ids, ...(isDeed && { deed_node_id: "" }) }, docs: left });
+      keep({ docs: left, ...(isDeed && { typed: { deed_node_id: "" } }) });
     },
     upload: (file: File) =>
       upload(async () => {
@@ -170,12 +159,9 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
         setProblem({ text: "" });
         try {
           const setting = { dedupKey, docs, clientId: client.id, conversationId: activeConversationId };
-          const recorded = await exitAsksDuring(() => submitMandateCard(words, setting));
-          setOtherTerms(hasOtherTerms(type, words.draft, recorded));
-          onConfirmed(recorded, type);
+          onConfirmed(await exitAsksDuring(() => submitMandateCard(words, setting)), type);
         } catch (failure) {
           const field = failure instanceof MandateLack ? failure.field : undefined;
-          wasSent.current ||= !field;
           if (!field) void list.refresh(client.id);
           setProblem({ text: failureText(failure, "The mandate could not be submitted."), field });
         }

@@ -1,19 +1,18 @@
-import { afterEach, expect, test } from "vitest";
-import { changeKeptText } from "../../session/keptText/useKeptText";
+import { afterEach, expect, test, vi } from "vitest";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import { standInHouse } from "../../session/standInHouse";
 import { hear } from "../../shell/houseEvents";
-import { followRecords, recordMandate } from "../submissions/mandateSubmissions";
+import { submitMandate } from "../submissions/mandateSubmissions";
 import { isMandateCard } from "./mandateCard";
 import {
   getMandateDraft,
   goOnWithMandate,
   mandateDedupKey,
   newMandateDedupKey,
-  syncMandateCardDraft,
   upsertMandateDraft,
 } from "./mandateDraftStore";
+import { followRecords, syncMandateCardDraft } from "./mandateNews";
 
 const SALE = "client.disposals.submit::c1";
 
@@ -126,12 +125,6 @@ test("no card changes what the member has typed or emptied, also after a reload,
   expect(getMandateDraft(key)).toBeNull();
 });
 
-test("what another build has kept of a mandate begins none", () => {
-  changeKeptText(`typed mandate ${SALE}`, JSON.stringify({ community: "Deira" }));
-  goOnWithMandate("disposal", "c2", SALE);
-  expect(getMandateDraft(SALE)).toBeNull();
-});
-
 test("after a reload what this tab has typed stands before the copy in the conversation's card", () => {
   const key = "client.disposals.submit::reloaded";
   upsertMandateDraft(key, { typed: { asking_price_aed: "3500000" } });
@@ -144,11 +137,11 @@ test("after a reload what this tab has typed stands before the copy in the conve
 const PURCHASE = "client.mandate.create::c1";
 /** The purchase that the conversation's form shows. */
 const formShown = () => getMandateDraft(mandateDedupKey("purchase", "c1"));
-/** The page is loaded anew, and hears what the House has. */
-function reload(rows: object[]): void {
-  clean();
-  followRecords("purchase", rows as ReplyRecord[]);
-}
+const write = (typed: ReplyRecord) => {
+  const key = formShown()?.dedup_key ?? PURCHASE;
+  goOnWithMandate("purchase", "c1", key);
+  upsertMandateDraft(key, { typed });
+};
 
 test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, left: object | null]>([
   ["whose answer was lost", true, {}, { budget_max: 3_000_000 }, null],
@@ -161,30 +154,42 @@ test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, l
     { budget_max: 3_000_000, funding: "cash" },
   ],
   ["that waits beside one from another device", false, {}, { budget_max: 9_000_000 }, { budget_max: 3_000_000 }],
-])("after a reload, a mandate %s is there once", async (_how, isSent, since, recorded, left) => {
-  upsertMandateDraft(PURCHASE, { typed: { budget_max: 3_000_000 } });
-  standInHouse({ "POST /client/requirements": { status: 503 } });
-  if (isSent) await recordMandate("purchase", "CL-1", { dedup_key: PURCHASE }).catch(() => {});
-  upsertMandateDraft(PURCHASE, { typed: since });
+])("a mandate %s is there once, however often the House tells of it", async (_how, isSent, since, recorded, left) => {
+  write({ budget_max: 3_000_000 });
+  standInHouse({ "POST /client/requirements": () => Promise.reject(new TypeError("Failed to fetch")) });
+  if (isSent) await submitMandate("purchase", "CL-1", { dedup_key: PURCHASE }).catch(() => {});
+  write(since);
   const rows = [{ id: "CM-1", dedup_key: PURCHASE, status: "active", ...recorded }];
-  reload(rows);
-  if (left) expect(formShown()).toMatchObject({ status: "draft", draft: left });
-  else expect(formShown()).toMatchObject({ status: "confirmed", entity_id: "CM-1" });
-  reload(rows);
-  if (left) expect(formShown()).toMatchObject({ status: "draft", draft: left });
-  else expect(formShown()).toBeNull();
+  for (const isReloaded of [true, false, true]) {
+    if (isReloaded) clean();
+    followRecords("purchase", rows);
+    expect(getMandateDraft(PURCHASE)).toMatchObject({ status: "confirmed", entity_id: "CM-1", draft: recorded });
+    expect(formShown()).toMatchObject(left ? { status: "draft", draft: left } : { status: "confirmed" });
+  }
 });
 
 test("a mandate that the member goes on with in another conversation isn't left in the first one", () => {
-  upsertMandateDraft(PURCHASE, { typed: { budget_max: 3_000_000 } });
+  write({ budget_max: 3_000_000 });
   goOnWithMandate("purchase", "c2", PURCHASE);
-  const other = mandateDedupKey("purchase", "c2");
-  upsertMandateDraft(other, { typed: { funding: "cash" }, entity_id: "CM-1" });
+  upsertMandateDraft(PURCHASE, { typed: { funding: "cash" } });
   clean();
-  expect(mandateDedupKey("purchase", "c2")).toBe(other);
-  expect(getMandateDraft(other)?.draft).toMatchObject({ budget_max: 3_000_000, funding: "cash" });
-  followRecords("purchase", [{ id: "CM-1", dedup_key: other, status: "active" }]);
-  expect(formShown()).toMatchObject({ status: "confirmed", entity_id: "CM-1" });
-  reload([]);
-  expect(formShown()).toBeNull();
+  expect(mandateDedupKey("purchase", "c2")).toBe(PURCHASE);
+  expect(formShown()?.draft).toMatchObject({ budget_max: 3_000_000, funding: "cash" });
+  const row = { id: "CM-1", dedup_key: PURCHASE, status: "active", budget_max: 3_000_000, funding: "cash" };
+  followRecords("purchase", [row]);
+  for (const thread of ["c1", "c2"]) {
+    expect(getMandateDraft(mandateDedupKey("purchase", thread))).toMatchObject({ status: "confirmed" });
+  }
+});
+
+test("the browser asks before the page goes with what was typed into a mandate, where it stores nothing", () => {
+  const isAsked = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const refused = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("It is full.", "QuotaExceededError");
+  });
+  goOnWithMandate("purchase", "c1", newMandateDedupKey("purchase", "c1"));
+  expect(isAsked()).toBe(false);
+  write({ budget_max: 3_000_000 });
+  expect(isAsked()).toBe(true);
+  refused.mockRestore();
 });

@@ -1,33 +1,41 @@
 import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
-import { asText, firstId, isRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { houseTimeOf } from "../../session/requests/houseTime";
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { isSame } from "../../session/requests/sameFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { raise } from "../../shell/houseEvents";
-import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { draftWith } from "../records/mandateNormalisers";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
-import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 
-/** A mandate that is being written, or has been recorded, as every view of it shares it. */
-export interface MandateDraftRecord {
-  /** Its key: the House records one mandate for each, however often it is submitted. */
-  dedup_key: string;
-  mandate_type: MandateType;
+// The tab keeps one book of the mandates that its member writes, and a reload changes nothing in it. What others know, too,
+// isn't stored: the conversation brings its cards again, and the House its lists.
+
+/** What a mandate says. */
+export interface MandateTerms {
   /** A `PurchaseRequirement` or `DisposalMandate`, or a part of one. */
   draft: ReplyRecord;
   /** In the order in which they were attached. */
   docs: readonly MandateDocument[];
-  status: "draft" | "confirmed";
-  /** The House's reference; "" until it has recorded the mandate. */
+}
+
+/** A mandate that is being written, or has been recorded, as every view of it shares it. */
+export interface MandateDraftRecord extends MandateTerms {
+  /** Its key: the House records one mandate for each, however often it is submitted. */
+  dedup_key: string;
+  mandate_type: MandateType;
+  /** One whose card was dismissed stays where it is open beside the conversation, until the page goes. */
+  status: "draft" | "confirmed" | "dismissed";
+  /** The House's reference; "" until it keeps the mandate, be it as a draft. */
   entity_id: string;
-  /** The fields that the member has typed or emptied by hand: nothing else changes them until the House has them. */
+  /** The fields that the member has typed or emptied by hand: no sentence changes them, until the House has them. */
   typed?: ReplyRecord;
+  /** As the conversation's card has it, or the House as a draft, and since when. */
+  shared?: MandateTerms & { at: number };
   /** As it went out to the House, whether or not an answer came. */
-  sent?: Pick<MandateDraftRecord, "draft" | "docs">;
-  /** The conversation that has gone on with it, where that isn't the one of its key. */
-  thread?: string;
-  /** Milliseconds. */
+  sent?: MandateTerms;
+  /** The House has it on other terms than the member wrote last. */
+  differs?: boolean;
+  /** By the House's clock, in milliseconds. */
   updated_at: number;
 }
 
@@ -38,71 +46,118 @@ declare module "../../shell/houseEvents" {
   }
 }
 
-const records = new Map<string, MandateDraftRecord>();
-/** The key under which each conversation writes its mandate of each type. */
-const currentKeys = new Map<string, string>();
+interface Book {
+  /** By their keys. */
+  drafts: Map<string, MandateDraftRecord>;
+  /** For each conversation and type, when each of its mandates was touched last, on whichever device. */
+  touched: Map<string, Map<string, number>>;
+}
 
+const BOOK = "mandates";
+let opened: Book | null = null;
 registerSessionCacheCleaner(() => {
-  records.clear();
-  currentKeys.clear();
+  opened = null;
 });
 
-/** Where the tab keeps a draft in which the member has typed. */
-const placeOfTyped = (dedupKey: string) => `typed mandate ${dedupKey}`;
-
-/** A draft as it was left, also before a reload. */
-export function getMandateDraft(dedupKey: string): MandateDraftRecord | null {
-  const left = records.has(dedupKey) ? {} : parsedRecord(readKeptText(placeOfTyped(dedupKey)));
-  // An earlier build has kept the typed fields alone.
-  if (left.dedup_key === dedupKey) records.set(dedupKey, left as unknown as MandateDraftRecord);
-  return records.get(dedupKey) ?? null;
+function book(): Book {
+  if (opened) return opened;
+  const { drafts, touched } = parsedRecord(readKeptText(BOOK));
+  opened = {
+    drafts: new Map(asList(drafts).map((draft) => [asText(asRecord(draft).dedup_key), draft as MandateDraftRecord])),
+    touched: new Map(Object.entries(asRecord(touched)).map(([place, times]) => [place, new Map(asList(times) as [])])),
+  };
+  return opened;
 }
+
+/** The House's time. */
+export const houseNow = () => houseTimeOf(Date.now());
+
+export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined): boolean =>
+  other !== undefined && isSame(one.draft, other.draft) && isSame(one.docs, other.docs);
+
+/** Whether a mandate says something that neither its card nor the House knows. */
+const isOnlyHere = (record: MandateDraftRecord) => record.status === "draft" && !isSameTerms(record, record.shared);
+
+/** Whether a mandate waits for its member: the House has neither recorded it nor keeps it as it stands. */
+export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
+  record?.status === "draft" && (!record.entity_id || isOnlyHere(record));
+
+function store(): void {
+  const { drafts, touched } = book();
+  const kept = [...drafts.values()].filter(isOnlyHere);
+  const isKept = ([key]: [string, number]) => kept.some(({ dedup_key }) => dedup_key === key);
+  const times = [...touched].map(([place, all]) => [place, [...all].filter(isKept)]);
+  const text = kept.length > 0 ? JSON.stringify({ drafts: kept, touched: Object.fromEntries(times) }) : "";
+  const isTyped = kept.some(({ typed = {} }) => Object.keys(typed).length > 0);
+  if (text !== readKeptText(BOOK)) changeKeptText(BOOK, text, isTyped);
+}
+
+const placeOf = (type: MandateType, thread: string) => `${type}::${thread}`;
 
 /** The key of a conversation's first mandate of a type. */
 export const plainMandateKey = (type: MandateType, thread: string) => `${MANDATE_OPERATIONS[type]}::${thread}`;
 
-/** Also where the tab keeps the key of the one typed last. */
-const placeOf = (type: MandateType, thread: string) => `mandate typed last ${type}::${thread}`;
+/** The conversation in which a mandate was begun. */
+export const threadOfKey = (dedupKey: string) => dedupKey.split("::")[1] ?? "";
 
-/** The key under which a conversation writes its mandate of a type at present; after a reload, the one typed last. */
+export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => book().drafts.get(dedupKey) ?? null;
+
+/** A conversation's mandates of a type; the one that was touched last comes first. */
+export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecord[] =>
+  [...(book().touched.get(placeOf(type, thread)) ?? [])]
+    .reverse()
+    .sort(([, one], [, other]) => other - one)
+    .map(([key]) => getMandateDraft(key))
+    .filter((record) => record !== null);
+
+/** The mandate that a conversation is at: the one that the member has touched last, if any waits for them. */
 export function mandateDedupKey(type: MandateType, thread: string): string {
-  const typed = readKeptText(placeOf(type, thread));
-  return currentKeys.get(placeOf(type, thread)) ?? (getMandateDraft(typed) ? typed : plainMandateKey(type, thread));
+  const all = mandatesOf(type, thread);
+  return (all.find(isBeingWritten) ?? all[0])?.dedup_key ?? plainMandateKey(type, thread);
 }
 
-/** A conversation goes on with a mandate, also with one that was begun in another. */
+/** Notes that a mandate was touched in a conversation, be it one that was begun in another. */
+export function touchMandate(type: MandateType, thread: string, dedupKey: string, at = houseNow()): void {
+  const { touched } = book();
+  const times = touched.get(placeOf(type, thread)) ?? new Map<string, number>();
+  touched.set(placeOf(type, thread), times.set(dedupKey, Math.max(at, times.get(dedupKey) ?? 0)));
+}
+
+/** A conversation goes on with a mandate. */
 export function goOnWithMandate(type: MandateType, thread: string, dedupKey: string): void {
-  currentKeys.set(placeOf(type, thread), dedupKey);
-  const draft = getMandateDraft(dedupKey);
-  if (draft && threadOf(draft) !== thread) upsertMandateDraft(dedupKey, { thread });
+  touchMandate(type, thread, dedupKey);
+  if (getMandateDraft(dedupKey)) upsertMandateDraft(dedupKey, {});
 }
 
-/** The conversation in which a mandate is written. */
-const threadOf = ({ dedup_key, thread }: MandateDraftRecord) => thread ?? dedup_key.split("::")[1] ?? "";
+function freshKey(type: MandateType, thread: string): string {
+  let begun = Date.now();
+  while (getMandateDraft(`${plainMandateKey(type, thread)}::${begun}`)) begun += 1;
+  return `${plainMandateKey(type, thread)}::${begun}`;
+}
 
 /** Begins another mandate of a type in a conversation. */
 export function newMandateDedupKey(type: MandateType, thread: string): string {
-  let begun = Date.now();
-  while (records.has(`${plainMandateKey(type, thread)}::${begun}`)) begun += 1;
-  const key = `${plainMandateKey(type, thread)}::${begun}`;
-  goOnWithMandate(type, thread, key);
+  const key = freshKey(type, thread);
+  touchMandate(type, thread, key);
+  upsertMandateDraft(key, { mandate_type: type });
   return key;
-}
-
-/** A conversation's mandates of a type that still wait for the member, in the order in which they were begun. */
-export function openMandates(type: MandateType, thread: string): MandateDraftRecord[] {
-  const plain = plainMandateKey(type, thread);
-  const isOwn = ({ dedup_key }: MandateDraftRecord) => dedup_key === plain || dedup_key.startsWith(`${plain}::`);
-  return [...records.values()].filter((record) => isOwn(record) && record.status === "draft");
 }
 
 /** A conversation goes on under the House's id for it with the mandates that were begun before it was open there. */
 export function continueMandates(localThread: string, thread: string): void {
   for (const type of Object.keys(MANDATE_OPERATIONS) as MandateType[]) {
-    const key = currentKeys.get(placeOf(type, localThread));
-    currentKeys.delete(placeOf(type, localThread));
-    if (key && !currentKeys.has(placeOf(type, thread))) goOnWithMandate(type, thread, key);
+    for (const [key, at] of book().touched.get(placeOf(type, localThread)) ?? []) touchMandate(type, thread, key, at);
   }
+}
+
+/** What is written of a mandate goes on under a fresh key, wherever it was written, as if nothing had been touched since. */
+export function renewMandateKey({ dedup_key, mandate_type, draft, docs, typed }: MandateDraftRecord): void {
+  const key = freshKey(mandate_type, threadOfKey(dedup_key));
+  for (const times of book().touched.values()) {
+    const at = times.get(dedup_key);
+    if (at !== undefined) times.set(key, at);
+  }
+  upsertMandateDraft(key, { mandate_type, draft, docs, typed });
 }
 
 type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
@@ -111,8 +166,8 @@ type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "up
 export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): MandateDraftRecord | null {
   if (!dedupKey) return null;
   const base = getMandateDraft(dedupKey);
-  const isLeft = patch.status === "confirmed" || ("typed" in patch && !patch.typed);
-  const typed = isLeft ? undefined : patch.typed ? { ...base?.typed, ...patch.typed } : base?.typed;
+  const isOver = (patch.status ?? "draft") !== "draft" || ("typed" in patch && !patch.typed);
+  const typed = isOver ? undefined : patch.typed ? { ...base?.typed, ...patch.typed } : base?.typed;
   const record: MandateDraftRecord = {
     mandate_type: dedupKey.startsWith(MANDATE_OPERATIONS.disposal) ? "disposal" : "purchase",
     docs: [],
@@ -123,60 +178,10 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
     dedup_key: dedupKey,
     draft: { ...base?.draft, ...patch.draft, ...typed },
     typed,
-    updated_at: Date.now(),
+    updated_at: houseNow(),
   };
-  if (typed ?? base?.typed) changeKeptText(placeOfTyped(dedupKey), typed ? JSON.stringify(record) : "");
-  if (patch.typed) changeKeptText(placeOf(record.mandate_type, threadOf(record)), dedupKey);
-  records.set(dedupKey, record);
+  book().drafts.set(dedupKey, record);
+  store();
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
-}
-
-/** The House has another mandate under a draft's key: what is being written goes on under a fresh one. */
-export function renewMandateKey(type: MandateType, thread: string, dedupKey: string): string {
-  const left = getMandateDraft(dedupKey);
-  const key = newMandateDedupKey(type, thread);
-  if (left?.status !== "draft") return key;
-  const { draft, docs, typed } = left;
-  upsertMandateDraft(key, { draft, docs, typed });
-  upsertMandateDraft(dedupKey, { typed: undefined });
-  return key;
-}
-
-/** The House has a draft on record as it was sent: what was changed since begins the next one. */
-export function confirmMandateDraft(left: MandateDraftRecord, recorded: MandatePatch): void {
-  const { dedup_key, mandate_type: type, draft, docs, typed, sent } = left;
-  upsertMandateDraft(dedup_key, { ...recorded, status: "confirmed" });
-  const thread = threadOf(left);
-  const isLeft = sent && !(isSame(draft, sent.draft) && isSame(docs, sent.docs));
-  if (isLeft && dedup_key === mandateDedupKey(type, thread)) {
-    upsertMandateDraft(newMandateDedupKey(type, thread), { draft, docs, typed });
-  }
-}
-
-/**
- * Takes a card of the conversation into its draft, if it proposes a mandate. What the card leaves empty stays. Where it
- * `wasThere` before a reload, what the member has typed since goes on.
- */
-export function syncMandateCardDraft(card: unknown, fallbackThread = "", wasThere = false): void {
-  if (!isRecord(card) || !isMandateCard(card)) return;
-  const type = mandateCardType(card);
-  const thread = firstId(card, "thread_id") || fallbackThread || "session";
-  const key = asText(card.dedup_key) || plainMandateKey(type, thread);
-  const kept = getMandateDraft(key);
-  const fields = fieldsOfCard(card);
-  const docs = mandateCardDocuments(card);
-  const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
-  // A mandate that is done with doesn't take the place of the one that the member has begun since.
-  const current = getMandateDraft(mandateDedupKey(type, thread));
-  const staysBehind = isConfirmed || (wasThere && current?.typed);
-  if (current?.status !== "draft" || !staysBehind) goOnWithMandate(type, thread, key);
-  upsertMandateDraft(key, {
-    mandate_type: type,
-    draft: draftWith(type, kept?.draft, fields),
-    ...(docs.length > 0 && { docs }),
-    ...(isRecord(card.typed) && { typed: { ...card.typed, ...kept?.typed } }),
-    status: isConfirmed ? "confirmed" : "draft",
-    entity_id: firstId(card, "mandate_ref", "entity_id", "ref") || (kept?.entity_id ?? ""),
-  });
 }

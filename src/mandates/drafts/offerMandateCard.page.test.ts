@@ -1,6 +1,10 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import { noteHouseTime } from "../../session/requests/houseTime";
+import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
-import { getMandateDraft, mandateDedupKey, syncMandateCardDraft, upsertMandateDraft } from "./mandateDraftStore";
+import type { MandateType } from "../records/mandateRecords";
+import { getMandateDraft, goOnWithMandate, mandateDedupKey, upsertMandateDraft } from "./mandateDraftStore";
+import { syncMandateCardDraft, takeStoredCard } from "./mandateNews";
 import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
@@ -11,7 +15,10 @@ const forget = () => {
   for (const clean of SESSION_CACHE_CLEANERS) clean({ apiBase: "" });
   sessionStorage.clear();
 };
-afterEach(forget);
+afterEach(() => {
+  vi.useRealTimers();
+  forget();
+});
 
 test("a later text changes only what it names, and leaves what the member has typed", () => {
   const first = offer({ text: "Sell my 3 bed villa in Dubai Hills for 4m", docs: [{ node_id: "d1", name: "Deed" }] });
@@ -213,6 +220,97 @@ test("a card never goes under the key of a draft that the House keeps, but one t
   upsertMandateDraft(key, { entity_id: "CM-1", draft: { areas: ["Deira"] } });
   offer({ ...saved, pressed: true });
   expect(getMandateDraft(key)).toMatchObject({ status: "draft", draft: { areas: ["Deira"] } });
+});
+
+const STUDIO = "I want to sell my studio in JLT for 900k";
+const OFFICE = "Sell my office in DIFC for 4 million";
+
+/** A conversation as the House keeps it for a member's devices, each of which has a tab of its own. */
+function devices() {
+  const stored = new Map<string, ReplyRecord>();
+  const tabs = new Map<string, [string, string][]>();
+  let shown = "";
+  return {
+    stored,
+    /** The tab of a device comes to the front, and its page is loaded anew. */
+    reload(device = shown) {
+      tabs.set(shown, Object.entries(sessionStorage));
+      forget();
+      for (const [key, text] of tabs.get(device) ?? []) sessionStorage.setItem(key, text);
+      shown = device;
+      for (const card of stored.values()) takeStoredCard(card, "c1");
+    },
+    say(text: string, type: MandateType = "disposal") {
+      vi.advanceTimersByTime(60_000);
+      const card = offer({ type, text });
+      stored.delete(card.dedup_key);
+      stored.set(card.dedup_key, JSON.parse(JSON.stringify(card)));
+      return card;
+    },
+    type(dedupKey: string, typed: ReplyRecord) {
+      vi.advanceTimersByTime(60_000);
+      goOnWithMandate(dedupKey.startsWith("client.disposals") ? "disposal" : "purchase", "c1", dedupKey);
+      upsertMandateDraft(dedupKey, { typed });
+    },
+  };
+}
+
+test.each([false, true])(
+  "a new price goes to the home that was touched last, after a reload, too: %s",
+  (isReloaded) => {
+    vi.useFakeTimers({ now: Date.now() });
+    const { say, type, reload, stored } = devices();
+    const look = () => isReloaded && reload();
+    const studio = say(STUDIO).dedup_key;
+    type(studio, { title_deed_ref: "12/2024" });
+    const office = say(OFFICE).dedup_key;
+    look();
+    expect(say("Make it 4.2 million")).toMatchObject({ dedup_key: office, args: { asking_price_aed: "4200000" } });
+    expect(getMandateDraft(studio)?.draft).toMatchObject({ asking_price_aed: "900000", title_deed_ref: "12/2024" });
+
+    type(studio, { title_deed_ref: "13/2024" });
+    look();
+    expect(say("Make it 950k")).toMatchObject({ dedup_key: studio, args: { asking_price_aed: "950000" } });
+    say("Sell my office in DIFC for 4.1 million");
+    upsertMandateDraft(office, { status: "dismissed" });
+    stored.delete(office);
+    look();
+    expect(say("Make it 960k")).toMatchObject({ dedup_key: studio, args: { asking_price_aed: "960000" } });
+  },
+);
+
+test.each([0, 120_000, -120_000])("two devices whose clocks are %s ms apart go on with one mandate", (apart) => {
+  vi.useFakeTimers({ now: Date.now() });
+  let offset = 0;
+  /** Every answer of the House tells its time. */
+  const at = (device: string) => {
+    const next = device === "phone" ? apart : 0;
+    const house = Date.now() - offset;
+    vi.setSystemTime(house + next);
+    offset = next;
+    noteHouseTime(new Response(null, { headers: { Date: new Date(house).toUTCString() } }));
+    reload(device);
+  };
+  const { say, type, reload } = devices();
+  at("phone");
+  const { dedup_key } = say("Create a mandate for a villa in Meydan", "purchase");
+  at("laptop");
+  type(dedup_key, { sourcing_conditions: "Only with a garden" });
+  say("Create a mandate for a villa, up to 5 million", "purchase");
+  type(dedup_key, { funding: "cash" });
+  at("phone");
+  expect(say("Create a mandate for a villa, up to 6 million", "purchase").dedup_key).toBe(dedup_key);
+  at("laptop");
+  expect(getMandateDraft(dedup_key)?.draft).toMatchObject({
+    ...{ areas: ["Meydan"], budget_max: 6_000_000, sourcing_conditions: "Only with a garden", funding: "cash" },
+  });
+
+  const studio = say(STUDIO).dedup_key;
+  type(studio, { title_deed_ref: "12/2024" });
+  at("phone");
+  const office = say(OFFICE).dedup_key;
+  at("laptop");
+  expect(say("Make it 4.2 million").dedup_key).toBe(office);
 });
 
 /** The purchase that the conversation's form shows. */

@@ -5,21 +5,22 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { isSavedDraft, type RecordedMandate, recordedIn } from "../records/recordedMandates";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
   getMandateDraft,
   goOnWithMandate,
+  isBeingWritten,
   type MandateDraftRecord,
   mandateDedupKey,
+  mandatesOf,
   newMandateDedupKey,
-  openMandates,
   plainMandateKey,
-  syncMandateCardDraft,
+  touchMandate,
   upsertMandateDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
+import { followRecords, syncMandateCardDraft } from "./mandateNews";
 import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
@@ -53,32 +54,6 @@ function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   return requirement && { ...requirement, tenure, draft_source: text.trim() };
 }
 
-interface NewestMandate {
-  key: string;
-  draft: MandateDraftRecord | null;
-  /** The House has it on its list. */
-  known?: RecordedMandate;
-  isRecorded: boolean;
-  /** The House keeps it as a draft, which another one mustn't overwrite. */
-  isSaved: boolean;
-}
-
-/** The conversation's newest mandate, also after a reload, when only the House knows of it. */
-function newestMandate(type: MandateType, place: string, rows: readonly ReplyRecord[]): NewestMandate {
-  const recorded = recordedIn(rows);
-  const plain = plainMandateKey(type, place);
-  let key = mandateDedupKey(type, place);
-  if (key === plain && !getMandateDraft(key)) {
-    // The later ones end in the time at which they were begun.
-    const further = recorded.map(({ dedup_key }) => dedup_key).filter((each) => each.startsWith(`${plain}::`));
-    key = further.sort().at(-1) ?? key;
-  }
-  const draft = getMandateDraft(key);
-  const known = recorded.find(({ dedup_key }) => dedup_key === key);
-  const isSaved = rows.some((row) => row.dedup_key === key && isSavedDraft(row));
-  return { key, draft, known, isRecorded: known !== undefined || draft?.status === "confirmed", isSaved };
-}
-
 /** Whether the member speaks of another property than that of a mandate. What they only tell corrects the one they have. */
 function isOther(draft: unknown, { type, text, prefill, pressed }: MandateOffer): boolean {
   const homeIn = (known: unknown) => asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
@@ -86,19 +61,16 @@ function isOther(draft: unknown, { type, text, prefill, pressed }: MandateOffer)
   return !(tellsOfHome(text) && !prefill && !pressed) && isOtherHome(homeIn(draft), homeIn(said), text);
 }
 
-/** The key of the mandate that the member speaks of: the newest one, another that waits, or one that begins now. */
-function keyOfMeant(offer: MandateOffer, place: string, newest: NewestMandate, isRequest: boolean): string {
+/** The key of the mandate that the member speaks of: the one they are at, another that waits, or one that begins now. */
+function keyOfMeant(offer: MandateOffer, place: string, at: MandateDraftRecord | null, isRequest: boolean): string {
   const { type, rows } = offer;
-  const { key, draft, isRecorded, isSaved } = newest;
-  // Without its draft, nothing on this page goes on with what was saved.
-  const keyOfRequest = () => (isRequest || (isSaved && !draft) ? newMandateDedupKey(type, place) : key);
-  if (!isRecorded && !isSaved && !isOther(draft?.draft, offer)) {
-    // Without the House's list nobody knows whether the key is taken: it would show another mandate as this one.
-    return rows === null && !draft ? keyOfRequest() : key;
-  }
-  const isTaken = (dedupKey: string) => rows?.some(({ dedup_key }) => dedup_key === dedupKey);
-  const meant = openMandates(type, place).findLast((open) => !isTaken(open.dedup_key) && !isOther(open.draft, offer));
-  return meant?.dedup_key ?? keyOfRequest();
+  // What the House keeps as a draft, a request for another mandate mustn't overwrite.
+  const mayBe = (record: MandateDraftRecord) => isBeingWritten(record) && !(isRequest && record.entity_id);
+  const meant = mandatesOf(type, place).find((record) => mayBe(record) && !isOther(record.draft, offer));
+  if (meant) return meant.dedup_key;
+  if (at?.status === "draft" && !isRequest) return at.dedup_key;
+  // Without the House's list nobody knows whether the first key is taken: it would show another mandate as this one.
+  return at || !rows ? newMandateDedupKey(type, place) : plainMandateKey(type, place);
 }
 
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
@@ -115,11 +87,10 @@ function withFiled(place: string, docs: readonly MandateDocument[], filed: reado
   return all;
 }
 
-function confirmedCard(type: MandateType, threadId: string, { key, draft, known }: NewestMandate): MandateCard {
-  const entity_id = draft?.entity_id || known?.id || "";
-  const prefill = known?.record ?? draft?.draft;
+function confirmedCard(threadId: string, record: MandateDraftRecord): MandateCard {
+  const { mandate_type: mandateType, dedup_key: dedupKey, draft: prefill, docs, entity_id } = record;
   return {
-    ...buildMandateCard({ mandateType: type, dedupKey: key, threadId, prefill, docs: draft?.docs }),
+    ...buildMandateCard({ mandateType, dedupKey, threadId, prefill, docs }),
     status: "confirmed",
     entity_id,
     ref: entity_id,
@@ -127,33 +98,28 @@ function confirmedCard(type: MandateType, threadId: string, { key, draft, known 
   };
 }
 
-/**
- * The mandate card of a conversation, brought up to date with what the member says now; its draft is kept for every
- * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
- */
-export function offerMandateCard(offer: MandateOffer): MandateCard {
-  const { type, thread, clientId, text, pressed, earlierText, prefill, docs = [], rows } = offer;
+const placeOf = (offer: MandateOffer) => threadOf(offer) || offer.clientId || "session";
+
+/** The mandate of a conversation as it stands with what the member says now. */
+function meantMandate(offer: MandateOffer): MandateCard {
+  const { type, thread, text, pressed, earlierText, prefill, docs = [], rows } = offer;
   const threadId = threadOf(offer);
-  const place = threadId || clientId || "session";
+  const place = placeOf(offer);
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
+  followRecords(type, rows ?? []);
 
-  const newest = newestMandate(type, place, rows ?? []);
-  const isRequest = pressed || detectMandateIntent(text) || isOther(newest.draft?.draft ?? newest.known?.record, offer);
-  if (newest.isRecorded && !isRequest) {
-    const card = confirmedCard(type, threadId, newest);
-    syncMandateCardDraft(card, place);
-    return card;
-  }
+  const at = getMandateDraft(mandateDedupKey(type, place));
+  const isRequest = pressed || detectMandateIntent(text) || isOther(at?.draft, offer);
+  if (at?.status === "confirmed" && !isRequest) return confirmedCard(threadId, at);
 
-  const dedupKey = keyOfMeant(offer, place, newest, isRequest);
+  const dedupKey = keyOfMeant(offer, place, at, isRequest);
   const kept = getMandateDraft(dedupKey);
-  const isFirst = !newest.draft && !newest.isRecorded && !newest.isSaved;
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;
   const { expectation_aed: asking_price_aed, ...facts } = toldOfSale({ ...draft, expectation_aed: price }, text);
   const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
-  const said = [isFirst ? factsIn(type, earlierText) : null, told, prefill];
-  const card = {
+  const said = [at ? null : factsIn(type, earlierText), told, prefill];
+  return {
     ...buildMandateCard({
       mandateType: type,
       dedupKey,
@@ -163,7 +129,15 @@ export function offerMandateCard(offer: MandateOffer): MandateCard {
     }),
     typed: kept?.typed,
   };
-  syncMandateCardDraft(card, place);
+}
+
+/**
+ * The mandate card of a conversation, brought up to date with what the member says now; its draft is kept for every
+ * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
+ */
+export function offerMandateCard(offer: MandateOffer): MandateCard {
+  const card = meantMandate(offer);
+  syncMandateCardDraft(card, placeOf(offer));
   return card;
 }
 
@@ -183,6 +157,9 @@ export function beginMandateForm(offer: MandateOffer, shown: MandateDraftRecord 
     if (isEmpty) upsertMandateDraft(shown.dedup_key, { typed: undefined });
     else goOnWithMandate(offer.type, threadOf(offer), shown.dedup_key);
   }
-  offerMandateCard(order);
+  // No card shows it to the member's other devices.
+  const { dedup_key, mandate_type, args, docs } = meantMandate(order);
+  touchMandate(mandate_type, placeOf(offer), dedup_key);
+  upsertMandateDraft(dedup_key, { mandate_type, draft: normalizePurchaseDraft(args), docs: mandateDocuments(docs) });
   return true;
 }

@@ -120,7 +120,9 @@ export function MandateWorkspace({
             <Submitted mandate={submitted} onOpen={() => open({ id: submitted.id, type: submitted.type })} />
           ) : null}
         </Part>
-        {writes && submitted?.type !== mode ? <MandateComposer key={mode} mode={mode} state={state} /> : null}
+        {writes && (submitted?.type !== mode || state.isWriting) ? (
+          <MandateComposer key={mode} mode={mode} state={state} />
+        ) : null}
         <MandateListSection clientId={client.id} open={open} reload={reload} />
       </div>
     </section>

@@ -9,29 +9,24 @@ import { isSame } from "../../session/requests/sameFields";
 import { hear, raise } from "../../shell/houseEvents";
 import { disposalFacts } from "../drafts/disposalIntent";
 import {
-  confirmMandateDraft,
   getMandateDraft,
-  goOnWithMandate,
+  isBeingWritten,
+  type MandateDraftRecord,
   mandateDedupKey,
   newMandateDedupKey,
-  renewMandateKey,
+  touchMandate,
   upsertMandateDraft,
 } from "../drafts/mandateDraftStore";
+import { followRecords } from "../drafts/mandateNews";
 import { beginMandateForm } from "../drafts/offerMandateCard";
 import { clientMandates } from "../records/clientLists";
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
-import { draftWith, filledIn, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
+import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
-import { summarizeRequirement } from "../records/mandateSummaries";
 import { clientOffplan, type OffplanContract } from "../records/offplanHoldings";
 import { MANDATE_LISTS } from "../records/recordedMandates";
-import {
-  disposalSubmission,
-  followRecords,
-  isKeyTaken,
-  recordMandate,
-  wasSentHere,
-} from "../submissions/mandateSubmissions";
+import { submitMandate } from "../submissions/mandateSubmissions";
+import { disposalSubmission, formSubmission, type MandateSetting } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
 
 export interface SubmittedMandate {
@@ -86,47 +81,36 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   const uploading = useAction();
   const submitting = useAction();
 
-  /** What was being written when the member went on to a conversation without a draft of its own, by its key. */
-  const [carried, setCarried] = useState<{ thread: string; keys: Partial<Record<MandateType, string>> }>({
-    thread,
-    keys: {},
-  });
-  const keyShown = (type: MandateType, place: string) => {
-    const key = mandateDedupKey(type, place);
-    return getMandateDraft(key) ? key : (carried.keys[type] ?? key);
-  };
-  if (carried.thread !== thread) {
-    const unfinished = TYPES.map((type) => [type, keyShown(type, carried.thread)] as const).filter(([, key]) => {
-      const draft = getMandateDraft(key);
-      return draft?.status === "draft" && !draft.entity_id;
-    });
-    setCarried({ thread, keys: Object.fromEntries(unfinished) });
-  }
-  const recordOf = (type: MandateType) => getMandateDraft(keyShown(type, thread));
+  /** The conversation whose mandate each form shows: what is being written stays on screen when the member goes elsewhere. */
+  const [places, setPlaces] = useState({ purchase: thread, disposal: thread });
+  const isWriting = (type: MandateType, place: string) => isBeingWritten(getMandateDraft(mandateDedupKey(type, place)));
+  const left = TYPES.find(
+    (type) => places[type] !== thread && (isWriting(type, thread) || !isWriting(type, places[type])),
+  );
+  if (left) setPlaces({ ...places, [left]: thread });
+  const keyShown = (type: MandateType) => mandateDedupKey(type, places[type]);
+  const recordOf = (type: MandateType) => getMandateDraft(keyShown(type));
   useSyncExternalStore(followDrafts, () => recordOf(mode));
 
   /** A mandate as it is being written now, also after a wait. */
   function written<Type extends MandateType>(type: Type, record = recordOf(type)): Written<Type> {
     const normalize = type === "purchase" ? normalizePurchaseDraft : normalizeDisposalDraft;
     // What the House has on record begins no other. What is kept isn't read anew: what was emptied would fill again.
-    const kept = record?.status === "draft" ? record : undefined;
+    const kept = record?.status === "confirmed" ? undefined : record;
     return { draft: { ...normalize(), ...kept?.draft } as MandateDrafts[Type], docs: kept?.docs ?? [] };
   }
 
-  const knownRows = (type: MandateType) => MANDATE_LISTS[type].known(clientId).answer;
-
-  /** Where the next change goes: a mandate that the House has isn't written on, another one begins. */
-  function keyToWrite(type: MandateType, rows = knownRows(type)): string {
-    const key = keyShown(type, thread);
-    const kept = getMandateDraft(key);
+  /** Where the next change goes: a mandate that is over isn't written on, another one begins. */
+  function keyToWrite(type: MandateType): string {
+    const record = recordOf(type);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
-    const isTaken = kept?.status === "confirmed" || (rows ? isKeyTaken(key, rows) : !kept);
-    if (isTaken) {
+    const isFree = record ? record.status === "draft" : MANDATE_LISTS[type].known(clientId).answer !== undefined;
+    if (!isFree) {
       setSubmitted(null);
-      return renewMandateKey(type, thread, key);
+      return newMandateDedupKey(type, thread);
     }
-    goOnWithMandate(type, thread, key);
-    return key;
+    touchMandate(type, thread, keyShown(type));
+    return keyShown(type);
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
@@ -150,11 +134,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   /** A document joins the mandate that it was chosen for, whichever is being written by then. */
   const upload = (type: MandateType, file: File) => {
-    const key = keyShown(type, thread);
+    const key = keyShown(type);
     uploading.run(async () => {
       const filed = await uploadVaultDocument(file);
       const left = getMandateDraft(key);
-      if (!left || left.status === "confirmed" || key === keyShown(type, thread)) addDocument(type, filed);
+      if (!left || left.status === "confirmed" || key === keyShown(type)) addDocument(type, filed);
       else upsertMandateDraft(key, { docs: [...left.docs.filter(({ id }) => id !== filed.id), filed] });
       return undefined;
     }, "Document could not be uploaded to your Vault.");
@@ -164,7 +148,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     // What was asked for before is done: this asks for another one.
     if (submitted?.type === mode) begin();
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
-    if (rows) followRecords("purchase", rows);
+    followRecords("purchase", rows ?? []);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
     if (beginMandateForm(offer, recordOf("purchase"))) setSubmitted(null);
   });
@@ -174,20 +158,16 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     void hearWords();
   }, [words, seq]);
 
-  // The card in the conversation has confirmed the mandate, or a lost answer has come to light.
-  const hearConfirmed = useEffectEvent((dedupKey: string, id: string, type: MandateType) => {
-    if (dedupKey !== mandateDedupKey(type, thread) || !wasSentHere(dedupKey)) return;
+  // What was sent from this tab is on record: from here, from the card in the conversation, or by an answer that was lost.
+  const hearRecorded = useEffectEvent(({ entity_id: id, mandate_type: type, draft }: MandateDraftRecord) => {
     submitting.clear();
     setSubmitted((now) => (now?.id === id ? now : { id, type, matches: 0 }));
-    const recorded = Object.values(getMandateDraft(dedupKey)?.draft ?? {});
-    setBrief((text) => (recorded.includes(text.trim()) ? "" : text));
+    setBrief((text) => (Object.values(draft).includes(text.trim()) ? "" : text));
   });
   useEffect(
     () =>
-      hear("zq:mandate-draft-sync", ({ dedup_key, record }) => {
-        if (record.status === "confirmed" && record.entity_id) {
-          hearConfirmed(dedup_key, record.entity_id, record.mandate_type);
-        }
+      hear("zq:mandate-draft-sync", ({ record }) => {
+        if (record.status === "confirmed" && record.sent) hearRecorded(record);
       }),
     [],
   );
@@ -208,63 +188,44 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     await Promise.all(lists.map((list) => list.refresh(clientId)));
   }, [clientId]);
 
-  function purchaseBody({ draft, docs }: Written<"purchase">, key: string, autoActivate: boolean): ReplyRecord {
-    const said = filledIn(draft);
-    return {
-      client_ref: clientId,
-      auto_activate: autoActivate,
-      dedup_key: key,
-      ...(conversationId && { conversation_id: conversationId }),
-      doc_node_ids: docs.map(({ id }) => id).filter(Boolean),
-      ...said,
-      draft_source: said.draft_source ?? (brief.trim() || draft.sourcing_conditions || summarizeRequirement(draft)),
-    };
-  }
-
-  function disposalBody({ draft, docs }: Written<"disposal">, key: string): ReplyRecord {
-    const notes = draft.notes.trim() || brief.trim();
-    return disposalSubmission({ ...draft, notes }, { dedupKey: key, clientId, conversationId, docs });
-  }
+  const bodyOf = {
+    purchase: (setting: MandateSetting, autoActivate: boolean) =>
+      formSubmission(written("purchase", getMandateDraft(setting.dedupKey)).draft, setting, brief.trim(), autoActivate),
+    disposal(setting: MandateSetting) {
+      const { draft } = written("disposal", getMandateDraft(setting.dedupKey));
+      return disposalSubmission({ ...draft, notes: draft.notes.trim() || brief.trim() }, setting);
+    },
+  };
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
       const pressed = keyToWrite(type);
-      // Another page may have used its key a moment ago.
-      const rows = await MANDATE_LISTS[type].read(clientId).catch(() => undefined);
+      // A brief alone is a mandate, too.
+      if (!getMandateDraft(pressed)) upsertMandateDraft(pressed, { mandate_type: type, ...written(type) });
+      // Another page may have used its key a moment ago, and the answer to an earlier press may have been lost.
+      followRecords(type, await MANDATE_LISTS[type].read(clientId).catch(() => []));
       const known = getMandateDraft(pressed);
-      if (known?.status === "confirmed") {
-        // The answer to an earlier press was lost.
+      if (known?.status === "confirmed" && (known.sent || !known.differs)) {
         setSubmitted((now) => now ?? { id: known.entity_id, type, matches: 0 });
         return undefined;
       }
-      const key = keyToWrite(type, rows);
-      const record = getMandateDraft(key) ?? upsertMandateDraft(key, { mandate_type: type, ...written(type) });
-      const wasSaved = record?.entity_id;
-      const body =
-        type === "purchase"
-          ? purchaseBody(written("purchase", record), key, autoActivate)
-          : disposalBody(written("disposal", record), key);
+      const dedupKey = known?.status === "confirmed" ? keyShown(type) : pressed;
+      const record = getMandateDraft(dedupKey);
+      const setting = { dedupKey, clientId, conversationId, docs: record?.docs ?? [] };
       try {
-        const recorded = await recordMandate(type, clientId, body, refusals[type]);
-        const id = firstId(recorded, "id");
-        const left = getMandateDraft(key);
+        const recorded = await submitMandate(type, clientId, bodyOf[type](setting, autoActivate), refusals[type]);
         if (autoActivate) {
-          // Before the draft is written: its listeners look for it.
-          setSubmitted({ id, type, matches: asNumber(recorded.matches_computed) ?? 0 });
-          if (left) confirmMandateDraft(left, { ...left.sent, entity_id: id });
+          setSubmitted({ id: firstId(recorded, "id"), type, matches: asNumber(recorded.matches_computed) ?? 0 });
           setBrief((text) => (text === brief ? "" : text));
-        } else {
-          const isSaved = isSame(left?.draft, left?.sent?.draft);
-          upsertMandateDraft(key, { entity_id: id, ...(isSaved && { typed: undefined }) });
         }
         if (type === "disposal") raise("zq:disposals-updated", recorded);
         raise("zq:mandates-updated", { record: recorded, mandate_type: type });
         await reload();
       } catch (failure) {
         await reload();
-        const left = getMandateDraft(key);
+        const left = getMandateDraft(dedupKey);
         // Its answer may be lost, while the House has it.
-        if (autoActivate ? left?.status !== "confirmed" : wasSaved || !left?.entity_id) throw failure;
+        if (autoActivate ? left?.status !== "confirmed" : record?.entity_id || !left?.entity_id) throw failure;
       }
       return undefined;
     }, refusals[type]);
@@ -329,8 +290,6 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     clearErrors();
     if (!isDone) return;
     newMandateDedupKey(mode, thread);
-    // No view hears of the new key by itself: this draws the form again.
-    setCarried({ thread, keys: { ...carried.keys, [mode]: undefined } });
     setBrief("");
   }
 
@@ -350,6 +309,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     savedAs,
     /** What is written here is on the House's list: "new" means another one. */
     isDone,
+    isWriting: isBeingWritten(record),
     clearErrors,
     change: (draft: object) => write(mode, { draft }),
     addDocument: (document: unknown) => addDocument(mode, document),

@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { followRecords } from "../drafts/mandateNews";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
-import { followRecords, type MandateInWords, submitMandateCard } from "./mandateSubmissions";
+import { submitMandateCard } from "./mandateSubmissions";
+import type { MandateInWords } from "./submissionBodies";
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -97,9 +99,6 @@ test.for<[object, string]>([
 test("a draft follows what the House has under its key: saved terms after a reload, and what was recorded", async () => {
   const row = { id: "CM-1", dedup_key: "kept", status: "draft", areas: ["Marina"], doc_node_ids: ["D-1"] };
   upsertMandateDraft("kept", { draft: { areas: ["Deira"] }, docs: [deed] });
-  // Nothing here was sent under this key: another mandate stands there.
-  followRecords("purchase", [{ ...row, status: "active" }]);
-  expect(getMandateDraft("kept")?.status).toBe("draft");
   followRecords("purchase", [row]);
   expect(getMandateDraft("kept")).toMatchObject({
     status: "draft",

@@ -27,10 +27,10 @@ export function readKeptText(key: string): string {
   return stored;
 }
 
-function keep(key: string, text: string): void {
+function keep(key: string, text: string, isMissed = true): void {
   const place = placeOf(key);
   texts.set(place, text);
-  if (text && !tabStorage.write(place, text)) {
+  if (text && !tabStorage.write(place, text) && isMissed) {
     if (!unstored.has(place)) unstored.set(place, holdPage("A text goes with the page, for nothing stores it"));
     return;
   }
@@ -44,10 +44,13 @@ export const sendingOf = (key: string) => `zq_unanswered ${key}`;
 
 export type TextUpdate = string | ((text: string) => string);
 
-/** Changes a kept text at once, and only once; an updater gets the text as it stands by then. */
-export function changeKeptText(key: string, update: TextUpdate): void {
+/**
+ * Changes a kept text at once, and only once; an updater gets the text as it stands by then. Where the browser doesn't store
+ * it, leaving the page asks first, unless the member wouldn't miss it.
+ */
+export function changeKeptText(key: string, update: TextUpdate, isMissed = true): void {
   const text = typeof update === "string" ? update : update(readKeptText(key));
-  keep(key, text);
+  keep(key, text, isMissed);
   // The same words, written anew, are another sending.
   if (!text) keep(sendingOf(key), "");
   for (const changed of listeners) changed();

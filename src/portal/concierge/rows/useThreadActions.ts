@@ -59,8 +59,7 @@ export function useThreadActions(
         capabilities.dismissInlineCard(card.seq);
         capabilities.dropTaskOf(card);
         const draft = getMandateDraft(card.dedup_key ?? "");
-        // What is open beside the conversation stays on screen, but doesn't come back.
-        if (draft) upsertMandateDraft(draft.dedup_key, { typed: undefined });
+        if (draft) upsertMandateDraft(draft.dedup_key, { status: "dismissed" });
         const shown = currentThread(store.get());
         if (shown) void forgetCard(store, shown, card);
         focusComposer();

@@ -1,7 +1,7 @@
 import { fetchBriefing } from "../../../chat/memory/briefing";
 import { type ChatHistoryOptions, type ChatHistoryPage, loadChatHistory } from "../../../chat/memory/chatHistory";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
-import { getMandateDraft, syncMandateCardDraft } from "../../../mandates/drafts/mandateDraftStore";
+import { takeStoredCard } from "../../../mandates/drafts/mandateNews";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { whenIdle } from "../../../shell/whenIdle";
@@ -97,13 +97,6 @@ function newMessages(store: TerminalStore, messages: ThreadMessages, page: ChatH
     .reverse();
 }
 
-/** What was begun before a reload goes on: the newest mandate that isn't recorded is the one that the member means. */
-function resumeMandates(messages: readonly ChatMessage[], convId: string): void {
-  for (const card of messages.flatMap(({ inlineCards = [] }) => inlineCards)) {
-    if (!getMandateDraft(card.dedup_key ?? "")) syncMandateCardDraft(card, convId, true);
-  }
-}
-
 /** Binds a thread; null when the House can't open it, or the member is elsewhere by then. */
 async function bindShownThread(store: TerminalStore, thread: ConciergeThread): Promise<ChatHistoryPage | null> {
   let page: ChatHistoryPage | null;
@@ -173,7 +166,8 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   if (isNew) {
     const messages = store.messagesOf(threadId);
     const stored = newMessages(store, messages, page);
-    resumeMandates(stored, page.convId ?? "");
+    // Another device may have gone on with a mandate.
+    for (const card of stored.flatMap(({ inlineCards = [] }) => inlineCards)) takeStoredCard(card, page.convId ?? "");
     messages.prepend(stored);
     changeThread(store, threadId, { history: page.hasMore ? "growing" : "read" });
   }

@@ -13,7 +13,6 @@ import { isOtherHome, saleFacts, toldOfSale } from "../../../mandates/drafts/tol
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
-import { followRecords } from "../../../mandates/submissions/mandateSubmissions";
 import { asRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
@@ -33,7 +32,6 @@ async function prepareMandateCard(
   offer: Omit<MandateOffer, "docs" | "rows">,
 ): Promise<MandateCard> {
   const rows = await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null);
-  if (rows) followRecords(offer.type, rows);
   // What goes with one sale doesn't go with another.
   const taken = new Set([
     ...cardsIn(messages).filter(isListingIntake).flatMap(listingPapers),
