@@ -78,9 +78,11 @@ export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined):
 /** Whether a mandate says something that neither its card nor the House knows. */
 const isOnlyHere = (record: MandateDraftRecord) => record.status === "draft" && !isSameTerms(record, record.shared);
 
-/** Whether a mandate waits for its member: the House has neither recorded it nor keeps it as it stands. */
+/** Whether a mandate waits for its member: it says something, which the House has neither recorded nor keeps as it stands. */
 export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
-  record?.status === "draft" && (!record.entity_id || isOnlyHere(record));
+  record?.status === "draft" &&
+  Object.keys(record.draft).length + record.docs.length > 0 &&
+  (!record.entity_id || isOnlyHere(record));
 
 function store(): void {
   const { drafts, touched } = book();

@@ -120,7 +120,7 @@ export function MandateWorkspace({
             <Submitted mandate={submitted} onOpen={() => open({ id: submitted.id, type: submitted.type })} />
           ) : null}
         </Part>
-        {writes && (submitted?.type !== mode || state.isWriting) ? (
+        {writes && !(submitted?.type === mode && state.isRecorded) ? (
           <MandateComposer key={mode} mode={mode} state={state} />
         ) : null}
         <MandateListSection clientId={client.id} open={open} reload={reload} />

@@ -151,6 +151,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     followRecords("purchase", rows ?? []);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
     if (beginMandateForm(offer, recordOf("purchase"))) setSubmitted(null);
+    else if (recordOf("purchase")?.status === "confirmed") newMandateDedupKey("purchase", thread);
   });
   useEffect(() => {
     if (!words || heardRequests.has(seq)) return;
@@ -309,7 +310,8 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     savedAs,
     /** What is written here is on the House's list: "new" means another one. */
     isDone,
-    isWriting: isBeingWritten(record),
+    /** The House has this one on record: there is nothing to write. */
+    isRecorded: record?.status === "confirmed",
     clearErrors,
     change: (draft: object) => write(mode, { draft }),
     addDocument: (document: unknown) => addDocument(mode, document),
