@@ -51,6 +51,8 @@ interface Book {
   drafts: Map<string, MandateDraftRecord>;
   /** For each conversation and type, when each of its mandates was touched last, on whichever device. */
   touched: Map<string, Map<string, number>>;
+  /** What the House has told of them: each reading of a list brings hundreds of rows, most of them known. */
+  told: WeakSet<ReplyRecord>;
 }
 
 const BOOK = "mandates";
@@ -59,12 +61,13 @@ registerSessionCacheCleaner(() => {
   opened = null;
 });
 
-function book(): Book {
+export function book(): Book {
   if (opened) return opened;
   const { drafts, touched } = parsedRecord(readKeptText(BOOK));
   opened = {
     drafts: new Map(asList(drafts).map((draft) => [asText(asRecord(draft).dedup_key), draft as MandateDraftRecord])),
     touched: new Map(Object.entries(asRecord(touched)).map(([place, times]) => [place, new Map(asList(times) as [])])),
+    told: new WeakSet(),
   };
   return opened;
 }
@@ -183,7 +186,7 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
     updated_at: houseNow(),
   };
   book().drafts.set(dedupKey, record);
-  store();
+  if (isOnlyHere(record) || (base && isOnlyHere(base))) store();
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
 }

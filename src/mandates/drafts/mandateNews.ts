@@ -7,6 +7,7 @@ import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft } from "../records/recordedMandates";
 import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 import {
+  book,
   getMandateDraft,
   houseNow,
   isSameTerms,
@@ -97,10 +98,12 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
   const goesOn = isOwn && !(left.sent ? isSameTerms(left, left.sent) : isOnRecord());
   if (goesOn) renewMandateKey(left);
   if (!left) touchMandate(type, threadOfKey(dedupKey), dedupKey, Date.parse(asText(row.created)) || 0);
-  upsertMandateDraft(dedupKey, {
-    mandate_type: type,
-    draft: draftWith(type, goesOn ? given?.draft : left?.draft, row),
+  const known = {
+    draft: { ...draftWith(type, goesOn ? given?.draft : left?.draft, row) },
     docs: (goesOn ? given?.docs : left?.docs) ?? docs,
+  };
+  upsertMandateDraft(dedupKey, {
+    ...{ mandate_type: type, ...known, shared: { ...known, at: houseNow() } },
     status: "confirmed",
     entity_id: firstId(row, "id"),
     differs: goesOn || (isOwn && hasOtherTerms(type, left.draft, row)),
@@ -122,7 +125,9 @@ export function mandateSaved(type: MandateType, dedupKey: string, row: ReplyReco
 
 /** Brings the tab's book to what the House has by now; `rows` are its list of a type. */
 export function followRecords(type: MandateType, rows: readonly ReplyRecord[]): void {
-  for (const row of rows) {
+  const { told } = book();
+  for (const row of rows.filter((each) => !told.has(each))) {
+    told.add(row);
     const dedupKey = asText(row.dedup_key);
     const left = getMandateDraft(dedupKey);
     if (!dedupKey || !firstId(row, "id")) continue;
