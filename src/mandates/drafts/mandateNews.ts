@@ -26,12 +26,15 @@ import {
 const typedSince = (record: MandateDraftRecord | null, known: MandateTerms | undefined): ReplyRecord =>
   Object.fromEntries(Object.entries(record?.typed ?? {}).filter(([name, value]) => !isSame(value, known?.draft[name])));
 
-/** The papers that a card brings, with those that were attached or removed here since the last one. */
-function papersWith(given: readonly MandateDocument[], record: MandateDraftRecord | null): readonly MandateDocument[] {
-  const { docs = [], shared } = record ?? {};
+/** The papers that others have with a mandate now, with what was attached or removed here since they had those of `known`. */
+function papersWith(
+  given: readonly MandateDocument[],
+  docs: readonly MandateDocument[] = [],
+  known?: MandateTerms,
+): readonly MandateDocument[] {
   if (given.length === 0) return docs;
   const idsOf = (papers: readonly MandateDocument[] = []) => papers.map(({ id }) => id);
-  const ids = bothChosen(idsOf(given), idsOf(docs), idsOf(shared?.docs));
+  const ids = bothChosen(idsOf(given), idsOf(docs), idsOf(known?.docs));
   return ids.flatMap((id) => [...given, ...docs].find((document) => document.id === id) ?? []);
 }
 
@@ -58,13 +61,14 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
   const typed = typedSince(kept, kept?.shared);
   const before = Object.fromEntries(Object.keys(typed).map((name) => [name, kept?.shared?.draft[name]]));
   const draft = { ...draftWith(type, { ...kept?.draft, ...before }, fields), ...asRecord(card.typed) };
-  const docs = papersWith(mandateCardDocuments(card), kept);
+  const given = mandateCardDocuments(card);
   upsertMandateDraft(key, {
     mandate_type: type,
     draft,
-    docs,
+    docs: papersWith(given, kept?.docs, kept?.shared),
     typed: { ...asRecord(card.typed), ...typed },
-    shared: { draft, docs, at },
+    // A card without papers says nothing of them.
+    shared: { draft, docs: given.length > 0 ? given : (kept?.shared?.docs ?? []), at },
     status: kept?.status === "confirmed" ? "confirmed" : "draft",
     entity_id: entity_id || (kept?.entity_id ?? ""),
   });
@@ -118,7 +122,9 @@ export function mandateSaved(type: MandateType, dedupKey: string, row: ReplyReco
   if (!left) touchMandate(type, threadOfKey(dedupKey), dedupKey, Date.parse(asText(row.created)) || 0);
   upsertMandateDraft(dedupKey, {
     ...{ mandate_type: type, entity_id: firstId(row, "id"), sent: undefined, typed: undefined },
-    ...{ ...known, shared: { ...known, at: houseNow() } },
+    draft: known.draft,
+    docs: papersWith(known.docs, left?.docs, left?.sent ?? left?.shared),
+    shared: { ...known, at: houseNow() },
   });
   if (Object.keys(typed).length > 0) upsertMandateDraft(dedupKey, { typed });
 }
