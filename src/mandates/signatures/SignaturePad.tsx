@@ -18,9 +18,12 @@ export function SignaturePad({ surface, onInk }: SignaturePadProps) {
     const pen = canvas.getContext("2d");
     if (!pen) return;
     const { left, top, width, height } = canvas.getBoundingClientRect();
-    const x = ((clientX - left) * canvas.width) / width;
-    const y = ((clientY - top) * canvas.height) / height;
+    const scale = canvas.height / height;
+    const x = (clientX - left) * scale;
+    const y = (clientY - top) * scale;
     if (begins) {
+      // Where it becomes narrower, it is lower from now on: so all that was drawn stays in sight.
+      canvas.style.aspectRatio = `${width} / ${height}`;
       Object.assign(pen, { strokeStyle: PORTAL_THEME.goldHi, lineWidth: 4, lineCap: "round", lineJoin: "round" });
       pen.beginPath();
       pen.moveTo(x, y);
@@ -28,6 +31,8 @@ export function SignaturePad({ surface, onInk }: SignaturePadProps) {
     // A tap leaves a dot.
     pen.lineTo(begins ? x + 0.01 : x, y);
     pen.stroke();
+    // Ink that runs over the edge isn't seen, nor is it signed.
+    pen.clearRect(width * scale, 0, canvas.width, canvas.height);
   };
   const end = () => {
     drawing.current = false;
