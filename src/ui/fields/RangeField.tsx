@@ -1,4 +1,4 @@
-import { useId } from "react";
+import { useId, useRef } from "react";
 import styles from "./RangeField.module.css";
 
 interface RangeFieldProps {
@@ -18,6 +18,7 @@ interface RangeFieldProps {
 /** A value to push up and down while one looks at what it does. */
 export function RangeField({ label, text, tone, marks, onChange, ...range }: RangeFieldProps) {
   const id = useId();
+  const before = useRef(range.value);
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
@@ -30,6 +31,11 @@ export function RangeField({ label, text, tone, marks, onChange, ...range }: Ran
         type="range"
         aria-valuetext={text}
         onChange={({ target }) => onChange(target.valueAsNumber)}
+        onPointerDown={() => {
+          before.current = range.value;
+        }}
+        // The finger scrolls the page; where it came down, it has moved the value already.
+        onPointerCancel={() => onChange(before.current)}
       />
       <div aria-hidden="true" className={styles.marks}>
         {marks.map((mark) => (
