@@ -59,3 +59,12 @@ test.each([
   button.onTouchEnd();
   expect(became).toEqual(["sent"]);
 });
+
+test("a finger that is taken away leaves what was said to the member", () => {
+  const { recorder, ended } = standInRecorder();
+  const { button } = voiceGestures(recorder);
+  button.onTouchStart(at(0));
+  now += 900;
+  button.onTouchCancel();
+  expect(ended).toEqual(["left"]);
+});

@@ -11,7 +11,13 @@ const CANCEL_SLIDE = -72;
 const LOCK_SLIDE = -48;
 
 /** What a finger does with the record button, and with the bar that shows the recording. */
-export function voiceGestures({ recording, toggleVoiceRecording, cancelVoiceRecording, hold }: VoiceRecorder) {
+export function voiceGestures({
+  recording,
+  toggleVoiceRecording,
+  cancelVoiceRecording,
+  leaveVoiceRecording,
+  hold,
+}: VoiceRecorder) {
   let touched = Number.NEGATIVE_INFINITY;
   let start: { x: number; y: number; at: number } | undefined;
   /** The touch began while a recording ran. */
@@ -62,11 +68,12 @@ export function voiceGestures({ recording, toggleVoiceRecording, cancelVoiceReco
         else if (recording.get()) toggleVoiceRecording();
         else cancelVoiceRecording();
       },
+      // Not the member's doing: a phone call comes in, or another app.
       onTouchCancel: () => {
         touched = performance.now();
         start = undefined;
         hold({ slide: 0 });
-        cancelVoiceRecording();
+        leaveVoiceRecording();
       },
     },
     bar: {

@@ -1,6 +1,20 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { beginSpeaking, endSpeaking } from "../../meetings/capture/speaking";
 import { createVoiceRecorder } from "./voiceNotes";
+
+/** Every microphone that is opened from now on. */
+function openedMicrophones(): MediaStream[] {
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  const microphones: MediaStream[] = [];
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(async (wish) => {
+    const microphone = await open(wish);
+    microphones.push(microphone);
+    return microphone;
+  });
+  return microphones;
+}
+
+afterEach(() => vi.restoreAllMocks());
 
 test.each([
   ["sends", 1],
@@ -8,13 +22,7 @@ test.each([
 ] as const)(
   "what is said in a call isn't in a note that it interrupts; the member %s what stood before",
   async (decision, sent) => {
-    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-    const microphones: MediaStream[] = [];
-    vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(async (wish) => {
-      const microphone = await open(wish);
-      microphones.push(microphone);
-      return microphone;
-    });
+    const microphones = openedMicrophones();
     const endDictation = vi.fn();
     beginSpeaking(endDictation);
     const onNote = vi.fn();
@@ -30,6 +38,16 @@ test.each([
     else recorder.cancelVoiceRecording();
     await vi.waitFor(() => expect(recorder.recording.get()).toBeUndefined());
     expect(onNote).toHaveBeenCalledTimes(sent);
-    vi.restoreAllMocks();
   },
 );
+
+test("a note whose microphone is taken away isn't sent by itself, nor lost", async () => {
+  const microphones = openedMicrophones();
+  const onNote = vi.fn();
+  const recorder = createVoiceRecorder({ onNote, onRefused: () => {} });
+  recorder.toggleVoiceRecording();
+  await vi.waitFor(() => expect(recorder.recording.get()?.seconds).toBeGreaterThan(0));
+  for (const track of microphones[0]?.getTracks() ?? []) track.stop();
+  await vi.waitFor(() => expect(onNote).toHaveBeenCalledExactlyOnceWith(expect.any(File), expect.any(Number), false));
+  expect(recorder.recording.get()).toBeUndefined();
+});

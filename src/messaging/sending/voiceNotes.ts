@@ -78,7 +78,7 @@ export interface VoiceRecorder {
   toggleVoiceRecording: () => void;
   /** Nothing of it is kept. It also gives up a microphone that is still being asked for. */
   cancelVoiceRecording: () => void;
-  /** Ends it unsent, for a member who goes elsewhere: what they have said stays theirs to send. */
+  /** Ends it unsent, for a member who goes elsewhere or is called away: what they have said stays theirs to send. */
   leaveVoiceRecording: () => void;
   hold: (held: Partial<Pick<Recording, "isLocked" | "slide">>) => void;
 }
@@ -117,13 +117,13 @@ export function createVoiceRecorder({ onNote, onRefused }: RecorderOwner): Voice
       const now = recording.get();
       if (now) recording.set({ ...now, seconds: Math.floor(passed()), levels: meter.levels() });
     }, METER_MS);
-    let ending: Ending = "sent";
+    let ending: Ending = "unsent";
     let isHeld = false;
     let handOver = () => {};
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) chunks.push(data);
     };
-    // Also when the microphone is pulled out.
+    // Also when the microphone is pulled out, or taken by a phone call.
     recorder.onstop = () => {
       const seconds = Math.round(passed());
       clearInterval(timer);
