@@ -287,6 +287,26 @@ test("the same card opens its home again after the way back", async () => {
   await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
 });
 
+test("whoever asks to compare the open home sees the comparison, however far they have scrolled", async () => {
+  standInHouse({ [FIRST]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
+  await render(
+    <div style={{ height: 400 }}>
+      <ListingsPanel {...seat} initialEntityId="ZQ-2" />
+    </div>,
+  );
+  const end = page.getByText(/^Contact:/);
+  const comparison = page.getByText("SIDE-BY-SIDE PROPERTY COMPARISON MATRIX (1)");
+  await expect.element(end).toBeVisible();
+  const compareFromEnd = async () => {
+    end.element().scrollIntoView();
+    raise("zq:listings-detail-command", { section: "compare" });
+    await expect.element(comparison, { timeout: 500 }).toBeInViewport();
+  };
+  // The home hears nothing before its effects have run.
+  await vi.waitFor(compareFromEnd, { timeout: 10_000 });
+  await compareFromEnd();
+});
+
 test("the shortlist holds what another tab has saved, and a fifth home pushes out the first compared", async () => {
   standInHouse({ [FIRST]: homes(5), [BULK]: homes(5) });
   await render(<ListingsPanel {...seat} />);

@@ -71,6 +71,9 @@ export function ListingsPanel(props: ListingsPanelProps) {
     onClear: clearSearch,
   });
   const lists = useMemberLists();
+  /** Where the comparison begins: above an open home, else near the top of the list. */
+  const aboveHome = useRef<HTMLDivElement>(null);
+  const top = useRef<HTMLDivElement>(null);
   const { saved, compared } = lists;
   const found = useFoundListings({ base, role, filter, wish, search, firstPage, lists });
   const { listings, interests, seen, matches, visible } = found;
@@ -90,7 +93,10 @@ export function ListingsPanel(props: ListingsPanelProps) {
     open,
     close,
     searchFor,
-    compare: () => lists.setMatrixShown(true),
+    compare: () => {
+      lists.setMatrixShown(true);
+      (aboveHome.current ?? top.current)?.scrollIntoView({ block: "start" });
+    },
   });
 
   // A wish for a single home opens it, once.
@@ -131,7 +137,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
   // What the member has just cleared or taken off a list had the button that they pressed.
   const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
 
-  const top = useRef<HTMLDivElement>(null);
   const homes = (
     <ListingsList
       base={base}
@@ -185,7 +190,9 @@ export function ListingsPanel(props: ListingsPanelProps) {
       </div>
       {opened ? (
         <div ref={record} className={styles.face}>
-          <div className={styles.matrix}>{matrix}</div>
+          <div ref={aboveHome} className={styles.matrix}>
+            {matrix}
+          </div>
           <LazyPart>
             <ListingDetailDossier
               base={base}
