@@ -33,6 +33,9 @@ const inShort = ({ type, community, beds, priceLeast, priceMost, readiness, purp
 test.each([
   ["Show me property in Dubai Marina", "Dubai Marina"],
   ["Show me property under 2 million", "to 2m"],
+  ["Show me property less than 2 million", "to 2m"],
+  ["Show me property AED 2 million", "to 2m"],
+  ["Show me property ready to move in", "ready"],
   ["can you show me villas in Dubai Hills?", "villa, Dubai Hills"],
   ["looking for a villa in dubai hills", "villa, Dubai Hills"],
   ["Do you have any townhouses in Arabian Ranches?", "townhouse, Arabian Ranches"],
@@ -141,6 +144,8 @@ test.each([
   ["take me to my portfolio", "portfolio"],
   ["List our properties please", "portfolio"],
   ["my properties", "portfolio"],
+  ["Show me property listings", "zqlistings"],
+  ["show me property heron tower", "zqlistings"],
   ["Open the Fairway Gardens deal", "deals"],
   ["open my account", "account"],
   ["where do I find my contracts", "signatures"],

@@ -163,6 +163,17 @@ test.each([
   expect(opened).toMatchObject([{ resolvingEntity: true }, { key: "zqlistings", resolvingEntity: false, ...found }]);
 });
 
+test.each([
+  [{ status: "multiple", matches: [{ id: "1" }, { id: "2" }] }, true],
+  [{ status: "none" }, false],
+  [refused(500, "No."), false],
+])("what may be a home's name opens the listings only where the House knows it: %j", async (answer, handled) => {
+  const asked = "GET /ai/capabilities/resolve-entity?kind=property&q=heron+tower";
+  const { handle, opened } = converse({ [asked]: answer });
+  expect(await handle("show me property heron tower")).toMatchObject({ handled });
+  expect(opened.length > 0).toBe(handled);
+});
+
 const open = (panel_id: string, more: object = {}) => ({ type: "open_panel", open_panel: { panel_id, ...more } });
 const mandateCard = { capability_id: "client.mandate.create", data: { brief: "A villa" } };
 

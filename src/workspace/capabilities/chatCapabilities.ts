@@ -159,14 +159,17 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     stay: () => stay.signal,
   });
 
-  /** Finds the record that the member named and opens the panel on it, unless they went on meanwhile. */
-  async function resolveEntity(wish: CustomWish, kind: string, query: string): Promise<void> {
-    const { signal } = stay;
-    const path = `/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`;
-    const reply = await askHouse(path, { token }).then(
-      (answer): ReplyRecord => ({ ...asRecord(answer), query }),
+  /** What the House knows under a name; undefined where nobody could look. */
+  const lookUp = (kind: string, query: string): Promise<ReplyRecord | undefined> =>
+    askHouse(`/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`, { token }).then(
+      (answer) => ({ ...asRecord(answer), query }),
       () => undefined,
     );
+
+  /** Opens the panel on the record that the member named, unless they went on meanwhile. */
+  async function openFound(wish: CustomWish, answer: ReturnType<typeof lookUp>): Promise<void> {
+    const { signal } = stay;
+    const reply = await answer;
     if (signal.aborted || opened !== wish) return;
     const matches = asList(reply?.matches).map(asRecord);
     const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
@@ -180,7 +183,11 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     if (reply) raise("zq:entity-resolved", reply);
   }
 
-  function openWorkflow({ command, capability, ...named }: Workflow, asks?: AskedPlace): HandleResult {
+  function openWorkflow(
+    { command, capability }: Workflow,
+    asks?: AskedPlace,
+    found?: ReturnType<typeof lookUp>,
+  ): HandleResult {
     const label = capability.label.replace(/^open\s+/i, "");
     if (command.type === "doc-search") {
       openPanel({ ...command, ...(asks && { filters: { ...asks } }) });
@@ -191,10 +198,10 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
       ...(asks && { filters: { ...command.filters, ...asks } }),
       query: asks?.community || asks?.location || command.query || "",
     };
-    if (named.entityKind && named.entityQuery) {
+    if (found) {
       const first = { ...wish, resolvingEntity: true };
       openPanel(first);
-      void resolveEntity(first, named.entityKind, named.entityQuery);
+      void openFound(first, found);
     } else {
       openPanel(wish);
     }
@@ -220,7 +227,14 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
         return { handled: true, message: `Opening ${latest.title || "your latest document"}.` };
       }
     }
-    if (resolution.command) return openWorkflow(resolution, asks);
+    if (resolution.command) {
+      const { entityKind, entityQuery, isGuess } = resolution;
+      const found = entityKind && entityQuery ? lookUp(entityKind, entityQuery) : undefined;
+      // "Heron tower" is a home; "less than 2 million" is none, and the concierge hears it like any other search.
+      if (isGuess && ((await found)?.status ?? "none") === "none") return { handled: false };
+      signal.throwIfAborted();
+      return openWorkflow(resolution, asks, found);
+    }
     panelFilters.set(NO_FILTERS);
     if (!conversationId) {
       return refused("Open a conversation before preparing this action. Your request has not been submitted.");

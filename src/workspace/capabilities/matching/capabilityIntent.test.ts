@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
+import { filtersIn, homeByName } from "./capabilityIntent";
 
 const OPENINGS = [
   "",
@@ -46,19 +46,27 @@ test.each(OPENINGS)("ordinary searches that begin with %j narrow the listings", 
 });
 
 test.each([
-  ["Heron Tower 1204", "Heron Tower 1204"],
-  ["named DH-204", "DH-204"],
-  ["Marina Gate 2", "Marina Gate 2"],
-  ["in Dubai Marina", undefined],
-  ["2-bedroom apartment, Saffron Quay", "2-bedroom apartment, Saffron Quay"],
-  ["برج خليفة", "برج خليفة"],
-  ["Bussiness Bay", undefined],
-  ["the Palm", undefined],
-  ["Dubai Hills villas", undefined],
-  ["2 bedrooms in JVC", undefined],
-  ["photos", undefined],
-  ["under 2 million", undefined],
-  ["prices in JVC", undefined],
-])("“Show me property %s” looks up %j", (what, name) => {
-  expect(parseDeterministicPanelIntent(`Show me property ${what}`, "client")?.entityQuery).toBe(name);
+  ["Heron Tower 1204", "names"],
+  ["named DH-204", "names"],
+  ["Marina Gate 2", "names"],
+  ["2-bedroom apartment, Saffron Quay", "names"],
+  ["برج خليفة", "names"],
+  ["marina gate 2", "may name"],
+  ["less than 2 million", "may name"],
+  ["Heron Tower under 2 million", "may name"],
+  ["AED 2 million", "may name"],
+  ["Aed 2 Million", "may name"],
+  ["1,200 Sqft", "may name"],
+  ["Q4 2027", "may name"],
+  ["VAT", "may name"],
+  ["in Dubai Marina", "never names"],
+  ["Bussiness Bay", "never names"],
+  ["the Palm", "never names"],
+  ["Dubai Hills villas", "never names"],
+  ["2 bedrooms in JVC", "never names"],
+  ["2BR", "never names"],
+])("“Show me property %s” %s a home", (what, names) => {
+  const home = homeByName(`Show me property ${what}`, "client");
+  expect(home ? (home.isGuess ? "may name" : "names") : "never names").toBe(names);
+  expect(homeByName(`Show Me Property ${what}`, "client")?.isGuess).not.toBe(false);
 });

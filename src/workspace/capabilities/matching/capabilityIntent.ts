@@ -1,5 +1,4 @@
 import { requirementNamedIn } from "../../../chat/intents/chatRequirement";
-import { extractListingDetailCommand } from "../../../chat/intents/dossierCommands";
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
 import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../../chat/intents/propertyWords";
 import { searchWordsIn } from "../../../chat/intents/searchWords";
@@ -22,6 +21,8 @@ export interface CapabilityIntent {
   /** A record by its name, which the House looks up. */
   entityKind?: "client" | "property";
   entityQuery?: string;
+  /** It may be no name at all, which only the House can tell. */
+  isGuess?: boolean;
   /** A record by its reference. */
   entityId?: string;
   /** Opens the panel's form, begun with `draft`. */
@@ -80,12 +81,18 @@ const NO_CLIENT = opensWith`
 `;
 
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
-/** "Show me property in JVC", "… under 2 million", "… prices" */
 const NO_PROPERTY = opensWith`
-  (${GOING_ON}|that|available|market|prices?|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
+  (${GOING_ON}|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
 /** What a search says: "JVC", "Dubai Hills villas", "the 2 bedrooms on the Palm". */
-const SEARCH_WORDS = new RegExp(wholeWords`the | ${PLACES} | ${BEDROOMS} | ${HOME} | ${HOMES} | ${GOING_ON}`, "gi");
+const SEARCH_WORDS = new RegExp(
+  wholeWords`the | ${PLACES} | ${BEDROOMS} | ${HOME} | ${HOMES} | ${GOING_ON} | aed | dhs`,
+  "gi",
+);
+/** "Heron Tower", "برج خليفة" and "DH-204", but not "VAT", "2 Million" or "Q4 2027". */
+const NAME = /^[^\p{L}\d]*(\p{Lu}\p{Ll}|\p{Lo}|\p{Lu}+-\d)/u;
+/** "Heron Tower under 2m" */
+const MORE_THAN_NAME = wholeWords`${GOING_ON}`;
 
 /** The record that an instruction names; "" when it speaks of something else. */
 function nameIn(instruction: string, pattern: RegExp, other: RegExp): string {
@@ -114,12 +121,24 @@ export function parseDeterministicPanelIntent(instruction: string, role: string)
       query: client,
     };
   }
-  const property = nameIn(instruction, ONE_PROPERTY, NO_PROPERTY);
-  // "Show me the property photos" is an order for the home on screen.
-  if (!property || extractListingDetailCommand(instruction)) return null;
-  // References of this form are those of the House's own book.
-  const ids = listingsCapabilityIds(role, /^INV-/i.test(property));
-  const isName = /[\p{L}\p{N}]/u.test(property.replace(SEARCH_WORDS, ""));
-  const named = { entityKind: "property", entityQuery: property, query: property } as const;
-  return { mode: "panel", ids, realEstate: true, ...(isName ? named : filtersIn(instruction)) };
+  return null;
+}
+
+/** "Show me property Heron Tower" */
+export function homeByName(instruction: string, role: string): CapabilityIntent | null {
+  const name = nameIn(instruction, ONE_PROPERTY, NO_PROPERTY);
+  const rest = name.replace(SEARCH_WORDS, "");
+  if (!/[\p{L}\d]/u.test(rest)) return null;
+  // In "Show Me Property Details" capitals tell nothing.
+  const hasCapitals = /\s\p{Lu}/u.test(instruction.slice(0, instruction.lastIndexOf(name)));
+  return {
+    mode: "panel",
+    // References of this form are those of the House's own book.
+    ids: listingsCapabilityIds(role, /^INV-/i.test(name)),
+    entityKind: "property",
+    entityQuery: name,
+    isGuess: hasCapitals || !NAME.test(rest) || MORE_THAN_NAME.test(name),
+    query: name,
+    realEstate: true,
+  };
 }

@@ -18,7 +18,7 @@ import { BUY, OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords"
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
-import { type CapabilityIntent, filtersIn, parseDeterministicPanelIntent } from "./capabilityIntent";
+import { type CapabilityIntent, filtersIn, homeByName, parseDeterministicPanelIntent } from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
@@ -170,6 +170,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
   const shown =
     parseDeterministicPanelIntent(instruction, role) ??
     named ??
+    homeByName(instruction, role) ??
     ownHome(instruction) ??
     listingFilter(instruction, isResearch) ??
     recordByReference(instruction);

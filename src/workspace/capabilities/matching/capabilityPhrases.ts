@@ -126,7 +126,7 @@ export const CAPABILITY_PHRASES: readonly CapabilityPhrase[] = [
   row("developer.reports.open house.market_reports.open", "market reports; reports", "Show market reports"),
   row(
     LISTINGS_CAPABILITY_IDS.join(" "),
-    "zorv qent listings; house listings; qent listings; zorv listings; curated listings; curated inventory; available listings; available properties; broker listings; developer listings; [available] [zorv] house inventory; [available] [zorv] qent inventory; property inventory; available inventory; residences",
+    "zorv qent listings; house listings; qent listings; zorv listings; curated listings; curated inventory; available listings; available properties; broker listings; developer listings; [available] [zorv] house inventory; [available] [zorv] qent inventory; property inventory; property listings; property options; available inventory; residences",
     "Show me the Qent inventory",
   ),
   row(

@@ -37,6 +37,7 @@ export type CapabilityResolution =
       query: string;
       entityKind?: "client" | "property";
       entityQuery?: string;
+      isGuess?: boolean;
       command: CapabilityCommand;
     };
 
@@ -151,9 +152,9 @@ export function resolveChatCapability(
     const isMandate = capability.id === "client.mandate.create";
     return { capability, arguments: (isMandate ? intent.clientArguments?.() : intent.arguments) ?? {} };
   }
-  const { query = "", entityKind, entityQuery } = intent;
+  const { query = "", entityKind, entityQuery, isGuess } = intent;
   const isStockSearch = capability.id === OWN_INVENTORY && query && !entityKind;
   const filters = { ...(intent.filters ?? (isStockSearch ? extractPanelFilters(query) : {})) };
   const command = commandFor(capability, intent, Object.keys(filters).length ? filters : undefined);
-  return { capability, panel_id: capability.panel_id, filters, query, entityKind, entityQuery, command };
+  return { capability, panel_id: capability.panel_id, filters, query, entityKind, entityQuery, isGuess, command };
 }
