@@ -338,7 +338,7 @@ test("mark-up that arrives in pieces never shows", async ({ page }) => {
   await signOut(page);
 });
 
-test("a member takes the conversation along as a file and as text", async ({ context, page }) => {
+test("a member takes the conversation along as a file, as text, and in part for a mail", async ({ context, page }) => {
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
   await openConversation(page);
   await desk("/concierge/next", { text: "Two, **both** vacant." });
@@ -353,6 +353,14 @@ test("a member takes the conversation along as a file and as text", async ({ con
   await expect
     .poll(() => page.evaluate(() => navigator.clipboard.readText()))
     .toMatch(/DANIEL OKAFOR:\s+And by the creek\?\s+ZORV QENT:\s+Two, \W*both\W* vacant\./);
+
+  await page.getByRole("log").getByText("Two, both vacant.").click({ clickCount: 3 });
+  await page.keyboard.press("ControlOrMeta+c");
+  const readHtml = async () => {
+    const [copied] = await navigator.clipboard.read();
+    return copied?.types.includes("text/html") ? (await copied.getType("text/html")).text() : "";
+  };
+  await expect.poll(() => page.evaluate(readHtml)).toContain("<p>Two, <strong>both</strong> vacant.</p>");
 });
 
 test("on a phone, a member of a firm shares a conversation, keeps it to herself again and starts a new one", async ({

@@ -7,6 +7,7 @@ import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { installSeatSwitchGuard } from "../../src/session/seatSwitchGuard";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { tabStorage } from "../../src/shell/browserStorage";
+import { copyWithoutLook } from "../../src/shell/copiedWords";
 import { isFramedPage } from "../../src/shell/displayMode";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
@@ -50,6 +51,7 @@ export function startClientTerminal(): void {
   refuseStrayDrops();
   pressOnceWhileHeld();
   keepTextsWithinReach();
+  copyWithoutLook();
   // For a session that was handed over just now.
   askAhead();
 

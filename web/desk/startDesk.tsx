@@ -8,6 +8,7 @@ import { HouseDesk } from "../../src/portal/houseDesk/HouseDesk";
 import { PortalSessionGate } from "../../src/session/access/PortalSessionGate";
 import { HOUSE_ROLES } from "../../src/session/houseRoles";
 import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
+import { copyWithoutLook } from "../../src/shell/copiedWords";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { refuseStrayDrops } from "../../src/shell/strayDrops";
 import { keepTextsWithinReach } from "../../src/shell/translatedTexts";
@@ -19,6 +20,7 @@ adoptTokenFromUrlFragment();
 refuseStrayDrops();
 pressOnceWhileHeld();
 keepTextsWithinReach();
+copyWithoutLook();
 installViewportCalibration();
 const root = document.getElementById("root");
 if (root) {

@@ -3,6 +3,7 @@ import "../../src/ui/styles/look.css";
 import { GateApp } from "../../src/gate/GateApp";
 import { readGateAddress } from "../../src/gate/gateAddress";
 import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";
+import { copyWithoutLook } from "../../src/shell/copiedWords";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
@@ -15,6 +16,7 @@ function startGate(): void {
   refuseStrayDrops();
   pressOnceWhileHeld();
   keepTextsWithinReach();
+  copyWithoutLook();
   const address = readGateAddress();
   stripAuthParamsFromCurrentUrl(window, ["confirm_request"]);
   registerPwaServiceWorker();
