@@ -72,17 +72,18 @@ test.each([
     '<p>No<span style="position: absolute; clip-path: inset(50%)">[1</span>Yes<svg><text>2]</text></svg>No</p>',
     "Yes",
   ],
-  ["code keeps its lines", "<div>[<pre>a\n  b</pre>]</div>", "<pre>a\n  b</pre>"],
+  ["code keeps its lines", "<div>[<pre><code>a\n  b</code></pre>]</div>", "<pre><code>a\n  b</code></pre>"],
   [
     "what isn't seen stays away",
     `<div>[Seen<span hidden>1</span><span style="visibility: hidden">2</span><span style="position: absolute; clip-path: inset(50%)">3</span><svg><text>4</text></svg><textarea>5</textarea><span style="user-select: none; -webkit-user-select: none">6</span><img src="data:," alt="">]</div>`,
     "Seen",
   ],
   [
-    "Arabic runs from the right",
-    '<div dir="rtl"><p>[خمس غرف</p><ul><li>نوم]</ul></div>',
-    '<span dir="rtl"><p dir="rtl">خمس غرف</p><ul dir="rtl"><li dir="rtl">نوم</li></ul></span>',
+    "Arabic runs from the right, and code in it from the left",
+    '<div dir="rtl"><p>[خمس غرف</p><ul><li>نوم</ul><pre dir="ltr">a = 1]</pre></div>',
+    '<p dir="rtl">خمس غرف</p><ul dir="rtl"><li>نوم</li></ul><pre>a = 1</pre>',
   ],
+  ["so does a single sentence", '<p dir="rtl">خمس [غرف <b>نوم</b>.]</p>', '<span dir="rtl">غرف <b>نوم</b>.</span>'],
 ])("%s", async (_, page, html) => {
   expect((await copy(page))?.html).toBe(html);
 });

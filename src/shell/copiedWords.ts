@@ -80,16 +80,19 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
     if (!name) return writeParts(element, look, place);
     const copy = document.createElement(name);
     if (address) copy.setAttribute("href", address);
-    if (!isInLine && look.direction === "rtl") copy.dir = "rtl";
+    const { direction } = look;
+    if (!isInLine && direction !== (place.closest<HTMLElement>("[dir]")?.dir ?? "ltr")) copy.dir = direction;
     if (copy instanceof HTMLOListElement) copy.start = (element as HTMLOListElement).start;
     if (copy instanceof HTMLTableElement) copy.cellPadding = "6";
+    place.append(copy);
     writeParts(element, look, copy);
-    // Read again, a paragraph would end where a line of its own begins in it.
     if (name === "p" && copy.querySelector("div")) {
+      // Read again, a paragraph would end where a line of its own begins in it.
       const lines = document.createElement("div");
+      if (copy.dir) lines.dir = copy.dir;
       lines.append(...copy.childNodes);
-      place.append(lines);
-    } else if (copy.textContent || name === "br" || place.localName === "tr") place.append(copy);
+      copy.replaceWith(lines);
+    } else if (!copy.textContent && name !== "br" && place.localName !== "tr") copy.remove();
   };
 
   const last = edges.at(-1)?.node ?? null;
@@ -101,8 +104,8 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
   const whole = top.closest<HTMLElement>(`${WHOLE}, ${ENTRY}`);
   if (whole?.matches(WHOLE)) write(whole, place);
   else writeParts(top, look, place);
-  if (look.direction !== "rtl") return place.innerHTML;
-  place.dir = "rtl";
+  if (look.direction === "ltr" || place.querySelector("[dir]")) return place.innerHTML;
+  place.dir = look.direction;
   return place.outerHTML;
 }
 
