@@ -143,18 +143,24 @@ const write = (typed: ReplyRecord) => {
   upsertMandateDraft(key, { typed });
 };
 
-test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, left: object | null]>([
-  ["whose answer was lost", true, {}, { budget_max: 3_000_000 }, null],
-  ["that a copy of the tab has sent", false, {}, { budget_max: 3_000_000 }, null],
+test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, shown: object]>([
+  ["whose answer was lost", true, {}, { budget_max: 3_000_000 }, { status: "confirmed" }],
+  ["that a copy of the tab has sent", false, {}, { budget_max: 3_000_000 }, { status: "confirmed" }],
   [
     "that was changed after its answer was lost",
     true,
     { funding: "cash" },
     { budget_max: 3_000_000 },
-    { budget_max: 3_000_000, funding: "cash" },
+    { status: "confirmed", rest: { draft: { budget_max: 3_000_000, funding: "cash" } } },
   ],
-  ["that waits beside one from another device", false, {}, { budget_max: 9_000_000 }, { budget_max: 3_000_000 }],
-])("a mandate %s is there once, however often the House tells of it", async (_how, isSent, since, recorded, left) => {
+  [
+    "that waits beside one from another device",
+    false,
+    {},
+    { budget_max: 9_000_000 },
+    { status: "draft", draft: { budget_max: 3_000_000 } },
+  ],
+])("a mandate %s is there once, however often the House tells of it", async (_how, isSent, since, recorded, shown) => {
   write({ budget_max: 3_000_000 });
   standInHouse({ "POST /client/requirements": () => Promise.reject(new TypeError("Failed to fetch")) });
   if (isSent) await submitMandate("purchase", "CL-1", { dedup_key: PURCHASE }).catch(() => {});
@@ -164,7 +170,8 @@ test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, l
     if (isReloaded) clean();
     followRecords("purchase", rows);
     expect(getMandateDraft(PURCHASE)).toMatchObject({ status: "confirmed", entity_id: "CM-1", draft: recorded });
-    expect(formShown()).toMatchObject(left ? { status: "draft", draft: left } : { status: "confirmed" });
+    expect(formShown()).toMatchObject(shown);
+    if (!("rest" in shown)) expect(formShown()?.rest).toBeUndefined();
   }
 });
 

@@ -29,12 +29,16 @@ export interface MandateDraftRecord extends MandateTerms {
   entity_id: string;
   /** The fields that the member has typed or emptied by hand: no sentence changes them, until the House has them. */
   typed?: ReplyRecord;
-  /** As the conversation's card has it, or the House as a draft, and since when. */
+  /** As the conversation's card has it, and since when. */
   shared?: MandateTerms & { at: number };
-  /** As it went out to the House, whether or not an answer came. */
+  /** As it went out to the House, whether or not an answer came, or as the House keeps it as a draft. */
   sent?: MandateTerms;
   /** The House has it on other terms than the member wrote last. */
   differs?: boolean;
+  /** The same with what was changed since it was sent: the next draft begins with it. */
+  rest?: MandateTerms & Pick<MandateDraftRecord, "typed">;
+  /** The key of what was being written here when another mandate was recorded under this one. */
+  next?: string;
   /** By the House's clock, in milliseconds. */
   updated_at: number;
 }
@@ -78,22 +82,23 @@ export const houseNow = () => houseTimeOf(Date.now());
 export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined): boolean =>
   other !== undefined && isSame(one.draft, other.draft) && isSame(one.docs, other.docs);
 
-/** Whether a mandate says something that neither its card nor the House knows. */
-const isOnlyHere = (record: MandateDraftRecord) => record.status === "draft" && !isSameTerms(record, record.shared);
+/** Whether a mandate says something that comes back neither with its conversation nor with the House's lists. */
+const isOnlyHere = ({ status, shared, entity_id, sent, rest, ...terms }: MandateDraftRecord) =>
+  rest !== undefined || (status === "draft" && !isSameTerms(terms, shared ?? (entity_id ? sent : undefined)));
 
 /** Whether a mandate waits for its member: it says something, which the House has neither recorded nor keeps as it stands. */
 export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
   record?.status === "draft" &&
   Object.keys(record.draft).length + record.docs.length > 0 &&
-  (!record.entity_id || isOnlyHere(record));
+  !(record.entity_id && isSameTerms(record, record.sent));
 
 function store(): void {
   const { drafts, touched } = book();
   const kept = [...drafts.values()].filter(isOnlyHere);
-  const isKept = ([key]: [string, number]) => kept.some(({ dedup_key }) => dedup_key === key);
-  const times = [...touched].map(([place, all]) => [place, [...all].filter(isKept)]);
-  const text = kept.length > 0 ? JSON.stringify({ drafts: kept, touched: Object.fromEntries(times) }) : "";
-  const isTyped = kept.some(({ typed = {} }) => Object.keys(typed).length > 0);
+  const isOpen = ([key]: [string, number]) => drafts.get(key)?.status === "draft";
+  const times = [...touched].map(([place, all]) => [place, [...all].filter(isOpen)] as const);
+  const text = JSON.stringify({ drafts: kept, touched: Object.fromEntries(times.filter(([, all]) => all.length > 0)) });
+  const isTyped = kept.some(({ typed = {}, rest }) => rest || Object.keys(typed).length > 0);
   if (text !== readKeptText(BOOK)) changeKeptText(BOOK, text, isTyped);
 }
 
@@ -156,13 +161,14 @@ export function continueMandates(localThread: string, thread: string): void {
 }
 
 /** What is written of a mandate goes on under a fresh key, wherever it was written, as if nothing had been touched since. */
-export function renewMandateKey({ dedup_key, mandate_type, draft, docs, typed }: MandateDraftRecord): void {
+export function renewMandateKey({ dedup_key, mandate_type, draft, docs, typed }: MandateDraftRecord): string {
   const key = freshKey(mandate_type, threadOfKey(dedup_key));
   for (const times of book().touched.values()) {
     const at = times.get(dedup_key);
     if (at !== undefined) times.set(key, at);
   }
   upsertMandateDraft(key, { mandate_type, draft, docs, typed });
+  return key;
 }
 
 type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };
@@ -186,7 +192,7 @@ export function upsertMandateDraft(dedupKey: string, patch: MandatePatch): Manda
     updated_at: houseNow(),
   };
   book().drafts.set(dedupKey, record);
-  if (isOnlyHere(record) || (base && isOnlyHere(base))) store();
+  if (record.status !== "confirmed" || record.rest || base) store();
   raise("zq:mandate-draft-sync", { dedup_key: dedupKey, record });
   return record;
 }

@@ -47,7 +47,7 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
   const type = mandateCardType(card);
   const thread = firstId(card, "thread_id") || fallbackThread || "session";
   const key = asText(card.dedup_key) || plainMandateKey(type, thread);
-  const at = stored ?? houseNow();
+  const at = stored ?? asNumber(card.changed_at) ?? houseNow();
   touchMandate(type, thread, key, at);
   const kept = getMandateDraft(key);
   const fields = fieldsOfCard(card);
@@ -83,50 +83,75 @@ const documentsOf = ({ doc_node_ids }: ReplyRecord, known: readonly MandateDocum
     (document) => known.find(({ id }) => id === document.id) ?? document,
   );
 
+/** What the House says of a mandate. */
+const termsOf = (type: MandateType, row: ReplyRecord, known: MandateTerms | null): MandateTerms => ({
+  draft: { ...draftWith(type, {}, row) },
+  docs: documentsOf(row, known?.docs),
+});
+
+const isOnTerms = (type: MandateType, { draft, docs }: MandateTerms, recorded: MandateTerms) =>
+  !hasOtherTerms(type, draft, recorded.draft) && isSame(docs, recorded.docs);
+
+/** A mandate that only the House tells of belongs to the conversation in which it was begun. */
+function touchRecorded(type: MandateType, dedupKey: string, { created }: ReplyRecord): void {
+  if (!getMandateDraft(dedupKey)) {
+    touchMandate(type, threadOfKey(dedupKey), dedupKey, Date.parse(asText(created)) || 0);
+  }
+}
+
 /**
- * The House has a mandate on record, whoever learns of it: on the terms that were sent. What was changed here since begins
- * the next one.
+ * The House has a mandate on record, whoever learns of it: on the terms that were sent. What was changed here since waits
+ * for the next draft.
  */
 export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyRecord): void {
   const left = getMandateDraft(dedupKey);
   if (left?.status === "confirmed") {
     const draft = draftWith(type, left.draft, row);
-    if (!isSame(draft, left.draft)) upsertMandateDraft(dedupKey, { draft, sent: undefined });
+    if (!isSame(draft, left.draft)) upsertMandateDraft(dedupKey, { draft });
     return;
   }
   const given = left?.sent ?? left?.shared;
-  const docs = documentsOf(row, left?.docs);
+  const recorded = termsOf(type, row, left);
   const isOwn = left?.status === "draft" && (left.sent !== undefined || !isSameTerms(left, given));
   // A copy of this tab may have sent the same.
-  const isOnRecord = () => !hasOtherTerms(type, left?.draft, draftWith(type, {}, row)) && isSame(left?.docs, docs);
-  const goesOn = isOwn && !(left.sent ? isSameTerms(left, left.sent) : isOnRecord());
-  if (goesOn) renewMandateKey(left);
-  if (!left) touchMandate(type, threadOfKey(dedupKey), dedupKey, Date.parse(asText(row.created)) || 0);
-  const known = {
-    draft: { ...draftWith(type, goesOn ? given?.draft : left?.draft, row) },
-    docs: (goesOn ? given?.docs : left?.docs) ?? docs,
-  };
+  const isChanged = isOwn && !(left.sent ? isSameTerms(left, left.sent) : isOnTerms(type, left, recorded));
+  const known = isChanged ? given : left;
+  const draft = { ...draftWith(type, known?.draft, row) };
+  const docs = known?.docs ?? recorded.docs;
+  touchRecorded(type, dedupKey, row);
   upsertMandateDraft(dedupKey, {
-    ...{ mandate_type: type, ...known, shared: { ...known, at: houseNow() } },
-    status: "confirmed",
-    entity_id: firstId(row, "id"),
-    differs: goesOn || (isOwn && hasOtherTerms(type, left.draft, row)),
+    ...{ mandate_type: type, draft, docs, status: "confirmed", entity_id: firstId(row, "id") },
+    shared: { draft, docs, at: houseNow() },
+    differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
+    ...(isChanged && given && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
+    // Nothing was sent or shown under this key: what the House has there is another mandate than what is written here.
+    ...(isChanged && !given && { next: renewMandateKey(left) }),
   });
+  // That is told once.
+  if (left?.sent) upsertMandateDraft(dedupKey, { sent: undefined });
 }
 
-/** The House keeps a mandate as a draft: as it was sent, or was saved elsewhere. */
-export function mandateSaved(type: MandateType, dedupKey: string, row: ReplyRecord): void {
+/** The House keeps a mandate as a draft, on these terms. What was typed since stays upon them. */
+export function mandateSaved(type: MandateType, dedupKey: string, sent: MandateTerms, row: ReplyRecord): void {
   const left = getMandateDraft(dedupKey);
-  const known = left?.sent ?? { draft: { ...draftWith(type, {}, row) }, docs: documentsOf(row, left?.docs) };
-  const typed = typedSince(left, known);
-  if (!left) touchMandate(type, threadOfKey(dedupKey), dedupKey, Date.parse(asText(row.created)) || 0);
+  const typed = typedSince(left, sent);
+  touchRecorded(type, dedupKey, row);
   upsertMandateDraft(dedupKey, {
-    ...{ mandate_type: type, entity_id: firstId(row, "id"), sent: undefined, typed: undefined },
-    draft: known.draft,
-    docs: papersWith(known.docs, left?.docs, left?.sent ?? left?.shared),
-    shared: { ...known, at: houseNow() },
+    ...{ mandate_type: type, entity_id: firstId(row, "id"), sent, typed: undefined, draft: sent.draft },
+    docs: papersWith(sent.docs, left?.docs, left?.sent ?? left?.shared),
   });
   if (Object.keys(typed).length > 0) upsertMandateDraft(dedupKey, { typed });
+}
+
+/** A draft on the House's list. On other terms than it was sent with, it has been saved anew elsewhere. */
+function followSaved(type: MandateType, dedupKey: string, row: ReplyRecord): void {
+  const left = getMandateDraft(dedupKey);
+  const recorded = termsOf(type, row, left);
+  if (left?.status === "dismissed") return;
+  if (left?.entity_id !== firstId(row, "id")) mandateSaved(type, dedupKey, recorded, row);
+  // Its card says more than was saved.
+  else if (!left.sent) upsertMandateDraft(dedupKey, { sent: recorded });
+  else if (!isOnTerms(type, left.sent, recorded)) mandateSaved(type, dedupKey, recorded, row);
 }
 
 /** Brings the tab's book to what the House has by now; `rows` are its list of a type. */
@@ -135,9 +160,7 @@ export function followRecords(type: MandateType, rows: readonly ReplyRecord[]): 
   for (const row of rows.filter((each) => !told.has(each))) {
     told.add(row);
     const dedupKey = asText(row.dedup_key);
-    const left = getMandateDraft(dedupKey);
-    if (!dedupKey || !firstId(row, "id")) continue;
-    if (!isSavedDraft(row)) mandateRecorded(type, dedupKey, row);
-    else if (left?.entity_id !== firstId(row, "id") && left?.status !== "dismissed") mandateSaved(type, dedupKey, row);
+    const follow = isSavedDraft(row) ? followSaved : mandateRecorded;
+    if (dedupKey && firstId(row, "id")) follow(type, dedupKey, row);
   }
 }

@@ -128,6 +128,8 @@ function meantMandate(offer: MandateOffer): MandateCard {
       docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
     }),
     typed: kept?.typed,
+    // The House may keep it as a draft, on older terms.
+    ...(kept?.entity_id && { entity_id: kept.entity_id }),
   };
 }
 

@@ -105,12 +105,12 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     const record = recordOf(type);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
     const isFree = record ? record.status === "draft" : MANDATE_LISTS[type].known(clientId).answer !== undefined;
-    if (!isFree) {
-      setSubmitted(null);
-      return newMandateDedupKey(type, thread);
-    }
-    touchMandate(type, thread, keyShown(type));
-    return keyShown(type);
+    const key = isFree ? keyShown(type) : newMandateDedupKey(type, thread);
+    if (isFree) touchMandate(type, thread, key);
+    else setSubmitted(null);
+    // What is on screen goes on: words whose card was dismissed, or a brief alone.
+    if (!isFree || !record) upsertMandateDraft(key, { mandate_type: type, ...written(type, record) });
+    return key;
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
@@ -146,12 +146,13 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const hearWords = useEffectEvent(async () => {
     // What was asked for before is done: this asks for another one.
-    if (submitted?.type === mode) begin();
+    setSubmitted((now) => (now?.type === mode ? null : now));
+    clearErrors();
     const rows = await MANDATE_LISTS.purchase.read(clientId).catch(() => null);
     followRecords("purchase", rows ?? []);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
     if (beginMandateForm(offer, recordOf("purchase"))) setSubmitted(null);
-    else if (recordOf("purchase")?.status === "confirmed") newMandateDedupKey("purchase", thread);
+    else if (!isBeingWritten(recordOf("purchase"))) newMandateDedupKey("purchase", thread);
   });
   useEffect(() => {
     if (!words || heardRequests.has(seq)) return;
@@ -201,16 +202,14 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
       const pressed = keyToWrite(type);
-      // A brief alone is a mandate, too.
-      if (!getMandateDraft(pressed)) upsertMandateDraft(pressed, { mandate_type: type, ...written(type) });
       // Another page may have used its key a moment ago, and the answer to an earlier press may have been lost.
       followRecords(type, await MANDATE_LISTS[type].read(clientId).catch(() => []));
       const known = getMandateDraft(pressed);
-      if (known?.status === "confirmed" && (known.sent || !known.differs)) {
+      if (known?.status === "confirmed" && !known.next) {
         setSubmitted((now) => now ?? { id: known.entity_id, type, matches: 0 });
         return undefined;
       }
-      const dedupKey = known?.status === "confirmed" ? keyShown(type) : pressed;
+      const dedupKey = known?.next ?? pressed;
       const record = getMandateDraft(dedupKey);
       const setting = { dedupKey, clientId, conversationId, docs: record?.docs ?? [] };
       try {
@@ -290,7 +289,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     setSubmitted(null);
     clearErrors();
     if (!isDone) return;
-    newMandateDedupKey(mode, thread);
+    const key = newMandateDedupKey(mode, thread);
+    if (record?.rest) {
+      upsertMandateDraft(key, record.rest);
+      upsertMandateDraft(record.dedup_key, { rest: undefined });
+    }
     setBrief("");
   }
 

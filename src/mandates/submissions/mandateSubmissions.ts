@@ -45,14 +45,15 @@ export async function submitMandate(
   if (type === "disposal") await refuseSecondSale(clientId, submission);
   const key = asText(submission.dedup_key);
   const given = getMandateDraft(key);
-  if (given) upsertMandateDraft(key, { sent: { draft: given.draft, docs: given.docs } });
+  const sent = { draft: given?.draft ?? {}, docs: given?.docs ?? [] };
+  if (given) upsertMandateDraft(key, { sent });
   const receipt = await send(type, submission, otherwise).catch((failure) => {
     // What was refused isn't on its way.
-    if (given && !isUnsure(failure)) upsertMandateDraft(key, { sent: undefined });
+    if (given && !isUnsure(failure)) upsertMandateDraft(key, { sent: given.sent });
     throw failure;
   });
   if (submission.auto_activate === false) {
-    mandateSaved(type, key, receipt);
+    mandateSaved(type, key, sent, receipt);
     return receipt;
   }
   // The receipt needn't say on which terms: another window may have submitted this mandate before, with others.
