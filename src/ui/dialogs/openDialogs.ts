@@ -73,6 +73,8 @@ export function openInTurn(dialog: HTMLDialogElement, head: HTMLElement | null, 
   return () => {
     waiting.delete(show);
     notices.delete(dialog);
+    // Before 130, Chromium crashes if words have just changed in a size container around the dialog: this lays them out.
+    dialog.getBoundingClientRect();
     dialog.close();
     giveCaretBack();
     setOpen(open.filter((other) => other !== dialog));
