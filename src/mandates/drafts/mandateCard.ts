@@ -1,4 +1,3 @@
-import { houseTimeOf } from "../../session/requests/houseTime";
 import { asList, asRecord, firstId, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { dedupKeyOf, fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
@@ -17,8 +16,6 @@ export interface MandateCard extends InlineCard {
   docs: readonly unknown[];
   /** What the member had typed by then, for their other windows. */
   typed?: ReplyRecord;
-  /** When it said something new last, by the House's clock. A repeated card keeps its first `seq`, which is the device's. */
-  changed_at: number;
 }
 
 const operationOf = (card: ReplyRecord) =>
@@ -79,7 +76,6 @@ export function buildMandateCard({
   ];
   return {
     seq: Date.now() + Math.random(),
-    changed_at: houseTimeOf(Date.now()),
     card_type: "operation_confirmation",
     mandate_card: true,
     mandate_type: mandateType,

@@ -133,6 +133,10 @@ export function touchMandate(type: MandateType, thread: string, dedupKey: string
   touched.set(placeOf(type, thread), times.set(dedupKey, Math.max(at, times.get(dedupKey) ?? 0)));
 }
 
+/** A conversation is at any other of its mandates before this one. */
+export const leaveMandate = (type: MandateType, thread: string, dedupKey: string): void =>
+  void book().touched.get(placeOf(type, thread))?.set(dedupKey, 0);
+
 /** A conversation goes on with a mandate. */
 export function goOnWithMandate(type: MandateType, thread: string, dedupKey: string): void {
   touchMandate(type, thread, dedupKey);

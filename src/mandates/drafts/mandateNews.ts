@@ -1,5 +1,6 @@
 import { asNumber, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { bothChosen, isSame } from "../../session/requests/sameFields";
+import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith, hasOtherTerms } from "../records/mandateNormalisers";
@@ -11,8 +12,10 @@ import {
   getMandateDraft,
   houseNow,
   isSameTerms,
+  leaveMandate,
   type MandateDraftRecord,
   type MandateTerms,
+  mandatesOf,
   plainMandateKey,
   renewMandateKey,
   threadOfKey,
@@ -21,6 +24,16 @@ import {
 } from "./mandateDraftStore";
 
 // What a mandate's card says of it, and what the House has under its key, taken into the tab's book.
+
+/**
+ * A card as the conversation keeps it for the member's other devices: with the time at which it said something new last, for a
+ * repeated one keeps its first `seq`, and with the House's draft that it goes on with.
+ */
+export const cardToKeep = <Card extends InlineCard>(card: Card): Card => ({
+  ...card,
+  changed_at: houseNow(),
+  entity_id: card.entity_id || getMandateDraft(card.dedup_key ?? "")?.entity_id || undefined,
+});
 
 /** What the member has typed since others have had a mandate on these terms. */
 const typedSince = (record: MandateDraftRecord | null, known: MandateTerms | undefined): ReplyRecord =>
@@ -77,6 +90,16 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
 /** The same for a card as the House keeps it; one that doesn't say when it changed is older than any that does. */
 export const takeStoredCard = (card: ReplyRecord, thread: string) =>
   syncMandateCardDraft(card, thread, asNumber(card.changed_at) ?? 0);
+
+/** Takes the cards of a conversation as the House keeps it: another device may have gone on with a mandate, or dismissed it. */
+export function takeStoredCards(cards: readonly InlineCard[], thread: string, isWhole: boolean): void {
+  for (const card of cards) takeStoredCard(card, thread);
+  const isGone = ({ shared, dedup_key }: MandateDraftRecord) =>
+    shared && !cards.some((card) => card.dedup_key === dedup_key);
+  for (const type of isWhole ? (["purchase", "disposal"] as const) : []) {
+    for (const { dedup_key } of mandatesOf(type, thread).filter(isGone)) leaveMandate(type, thread, dedup_key);
+  }
+}
 
 const documentsOf = ({ doc_node_ids }: ReplyRecord, known: readonly MandateDocument[] = []): MandateDocument[] =>
   mandateCardDocuments({ data: { doc_node_ids } }).map(

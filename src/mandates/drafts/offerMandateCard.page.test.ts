@@ -3,8 +3,9 @@ import { noteHouseTime } from "../../session/requests/houseTime";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import type { MandateType } from "../records/mandateRecords";
+import type { MandateCard } from "./mandateCard";
 import { getMandateDraft, goOnWithMandate, mandateDedupKey, upsertMandateDraft } from "./mandateDraftStore";
-import { syncMandateCardDraft, takeStoredCard } from "./mandateNews";
+import { syncMandateCardDraft, takeStoredCards } from "./mandateNews";
 import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
@@ -227,7 +228,7 @@ const OFFICE = "Sell my office in DIFC for 4 million";
 
 /** A conversation as the House keeps it for a member's devices, each of which has a tab of its own. */
 function devices() {
-  const stored = new Map<string, ReplyRecord>();
+  const stored = new Map<string, MandateCard>();
   const tabs = new Map<string, [string, string][]>();
   let shown = "";
   return {
@@ -238,7 +239,7 @@ function devices() {
       forget();
       for (const [key, text] of tabs.get(device) ?? []) sessionStorage.setItem(key, text);
       shown = device;
-      for (const card of stored.values()) takeStoredCard(card, "c1");
+      takeStoredCards([...stored.values()], "c1", true);
     },
     say(text: string, type: MandateType = "disposal") {
       vi.advanceTimersByTime(60_000);
@@ -291,7 +292,7 @@ test.each([0, 120_000, -120_000])("two devices whose clocks are %s ms apart go o
     noteHouseTime(new Response(null, { headers: { Date: new Date(house).toUTCString() } }));
     reload(device);
   };
-  const { say, type, reload } = devices();
+  const { say, type, reload, stored } = devices();
   at("phone");
   const { dedup_key } = say("Create a mandate for a villa in Meydan", "purchase");
   at("laptop");
@@ -311,6 +312,12 @@ test.each([0, 120_000, -120_000])("two devices whose clocks are %s ms apart go o
   const office = say(OFFICE).dedup_key;
   at("laptop");
   expect(say("Make it 4.2 million").dedup_key).toBe(office);
+
+  type(office, { ownership_details: "Mine alone" });
+  at("phone");
+  stored.delete(office);
+  at("laptop");
+  expect(say("Make it 950k").dedup_key).toBe(studio);
 });
 
 /** The purchase that the conversation's form shows. */

@@ -20,7 +20,7 @@ import {
   upsertMandateDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
-import { followRecords, syncMandateCardDraft } from "./mandateNews";
+import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
 import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
@@ -128,8 +128,6 @@ function meantMandate(offer: MandateOffer): MandateCard {
       docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
     }),
     typed: kept?.typed,
-    // The House may keep it as a draft, on older terms.
-    ...(kept?.entity_id && { entity_id: kept.entity_id }),
   };
 }
 
@@ -138,7 +136,7 @@ function meantMandate(offer: MandateOffer): MandateCard {
  * view. Once its mandate is recorded, a new request begins another one, and any other text shows the confirmed card.
  */
 export function offerMandateCard(offer: MandateOffer): MandateCard {
-  const card = meantMandate(offer);
+  const card = cardToKeep(meantMandate(offer));
   syncMandateCardDraft(card, placeOf(offer));
   return card;
 }

@@ -1,7 +1,6 @@
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
-import { syncMandateCardDraft } from "../../../mandates/drafts/mandateNews";
+import { cardToKeep, syncMandateCardDraft } from "../../../mandates/drafts/mandateNews";
 import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
-import { houseTimeOf } from "../../../session/requests/houseTime";
 import { asList, isRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
@@ -21,7 +20,7 @@ declare module "../../../chat/memory/chatMessage" {
 /** Shows a card in its conversation, where it stands already, else below the House's newest message. */
 export function placeInlineCard(store: TerminalStore, arrived: InlineCard): void {
   const shown = currentThread(store.get());
-  const card = { ...arrived, changed_at: houseTimeOf(Date.now()) };
+  const card = cardToKeep(arrived);
   if (!shown || (card.thread_id && card.thread_id !== shown.convId && card.thread_id !== shown.id)) return;
   const { running } = store.get().concierge;
   if (running?.threadId === shown.id) running.takeCard(card);

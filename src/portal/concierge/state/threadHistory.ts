@@ -1,7 +1,7 @@
 import { fetchBriefing } from "../../../chat/memory/briefing";
 import { type ChatHistoryOptions, type ChatHistoryPage, loadChatHistory } from "../../../chat/memory/chatHistory";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
-import { takeStoredCard } from "../../../mandates/drafts/mandateNews";
+import { takeStoredCards } from "../../../mandates/drafts/mandateNews";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { whenIdle } from "../../../shell/whenIdle";
@@ -166,8 +166,11 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   if (isNew) {
     const messages = store.messagesOf(threadId);
     const stored = newMessages(store, messages, page);
-    // Another device may have gone on with a mandate.
-    for (const card of stored.flatMap(({ inlineCards = [] }) => inlineCards)) takeStoredCard(card, page.convId ?? "");
+    takeStoredCards(
+      stored.flatMap(({ inlineCards = [] }) => inlineCards),
+      page.convId ?? "",
+      !page.hasMore,
+    );
     messages.prepend(stored);
     changeThread(store, threadId, { history: page.hasMore ? "growing" : "read" });
   }
