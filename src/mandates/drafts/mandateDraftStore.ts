@@ -76,8 +76,11 @@ export function book(): Book {
   return opened;
 }
 
-/** The House's time. */
-export const houseNow = () => houseTimeOf(Date.now());
+/** The House's time, which is known to a second or so; but now is after all that was done before. */
+export function houseNow(): number {
+  const times = [...book().touched.values()].flatMap((all) => [...all.values()]);
+  return times.reduce((now, time) => Math.max(now, time + 1), houseTimeOf(Date.now()));
+}
 
 export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined): boolean =>
   other !== undefined && isSame(one.draft, other.draft) && isSame(one.docs, other.docs);
@@ -86,17 +89,19 @@ export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined):
 const isOnlyHere = ({ status, shared, entity_id, sent, rest, ...terms }: MandateDraftRecord) =>
   rest !== undefined || (status === "draft" && !isSameTerms(terms, shared ?? (entity_id ? sent : undefined)));
 
-/** Whether a mandate waits for its member: it says something, which the House has neither recorded nor keeps as it stands. */
-export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
-  record?.status === "draft" &&
-  Object.keys(record.draft).length + record.docs.length > 0 &&
-  !(record.entity_id && isSameTerms(record, record.sent));
+/** Whether the House has neither recorded a mandate nor keeps it as it stands. */
+const isOpen = (record: MandateDraftRecord | undefined) =>
+  record?.status === "draft" && !(record.entity_id && isSameTerms(record, record.sent));
+
+/** Whether a mandate waits for its member, and says something. */
+export const isBeingWritten = (record: MandateDraftRecord | null = null): boolean =>
+  record !== null && isOpen(record) && Object.keys(record.draft).length + record.docs.length > 0;
 
 function store(): void {
   const { drafts, touched } = book();
   const kept = [...drafts.values()].filter(isOnlyHere);
-  const isOpen = ([key]: [string, number]) => drafts.get(key)?.status === "draft";
-  const times = [...touched].map(([place, all]) => [place, [...all].filter(isOpen)] as const);
+  const isDraft = ([key]: [string, number]) => drafts.get(key)?.status === "draft";
+  const times = [...touched].map(([place, all]) => [place, [...all].filter(isDraft)] as const);
   const text = JSON.stringify({ drafts: kept, touched: Object.fromEntries(times.filter(([, all]) => all.length > 0)) });
   const isTyped = kept.some(({ typed = {}, rest }) => rest || Object.keys(typed).length > 0);
   if (text !== readKeptText(BOOK)) changeKeptText(BOOK, text, isTyped);
@@ -120,10 +125,11 @@ export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecor
     .map(([key]) => getMandateDraft(key))
     .filter((record) => record !== null);
 
-/** The mandate that a conversation is at: the one that the member has touched last, if any waits for them. */
+/** The mandate that a conversation is at: the one that the member has touched last, or else the last that waits for them. */
 export function mandateDedupKey(type: MandateType, thread: string): string {
   const all = mandatesOf(type, thread);
-  return (all.find(isBeingWritten) ?? all[0])?.dedup_key ?? plainMandateKey(type, thread);
+  const at = isOpen(all[0]) ? all[0] : (all.find(isBeingWritten) ?? all[0]);
+  return at?.dedup_key ?? plainMandateKey(type, thread);
 }
 
 /** Notes that a mandate was touched in a conversation, be it one that was begun in another. */
