@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { toDateKey } from "../../ui/formats/houseTime";
+import "../../ui/styles/look.css";
 import { HouseCalendarPage } from "./HouseCalendarPage";
 import { monthGrid } from "./records/calendarDays";
 
@@ -49,4 +50,20 @@ test.each([
   const isFree = told === FREE;
   expect(page.getByText(FREE).elements()).toHaveLength(isFree ? 1 : 0);
   expect(page.getByText("Nothing scheduled in this window").elements()).toHaveLength(isFree ? 1 : 0);
+});
+
+test.each([1280, 390])("in a window %i wide the way on stays under the pointer for a year", async (width) => {
+  await page.viewport(width, 900);
+  standInHouse({ "GET /calendar/config": { house: false, kinds: [], tz: "Asia/Dubai" } });
+  await render(<HouseCalendarPage />);
+  const next = page.getByRole("button", { name: "Next month" });
+  await expect.element(next).toBeVisible();
+  const places = new Set<number>();
+  for (let month = 0; month < 12; month += 1) {
+    places.add(next.element().getBoundingClientRect().left);
+    await next.click();
+    // The month's entries are still on their way.
+    places.add(next.element().getBoundingClientRect().left);
+  }
+  expect([...places]).toHaveLength(1);
 });
