@@ -24,6 +24,7 @@ export function ZoomControls({ zoom, onZoom, inMenu = false }: ZoomControlsProps
       />
       <WordButton
         role={role}
+        longest="100%"
         aria-label="Current zoom level"
         title="Click to reset zoom to 100%"
         onClick={() => onZoom(ZOOM.usual)}
