@@ -9,6 +9,7 @@ import { adoptTokenFromUrlFragment } from "../../src/session/tokenHandover";
 import { tabStorage } from "../../src/shell/browserStorage";
 import { copyWithoutLook } from "../../src/shell/copiedWords";
 import { isFramedPage } from "../../src/shell/displayMode";
+import { countDoublePressOnce } from "../../src/shell/doublePress";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
@@ -50,6 +51,7 @@ export function startClientTerminal(): void {
   installSeatSwitchGuard();
   refuseStrayDrops();
   pressOnceWhileHeld();
+  countDoublePressOnce();
   keepTextsWithinReach();
   copyWithoutLook();
   // For a session that was handed over just now.

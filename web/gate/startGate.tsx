@@ -4,6 +4,7 @@ import { GateApp } from "../../src/gate/GateApp";
 import { readGateAddress } from "../../src/gate/gateAddress";
 import { stripAuthParamsFromCurrentUrl } from "../../src/session/identity/signInAddress";
 import { copyWithoutLook } from "../../src/shell/copiedWords";
+import { countDoublePressOnce } from "../../src/shell/doublePress";
 import { pressOnceWhileHeld } from "../../src/shell/heldKeys";
 import { installDesktopExternalLinkBridge } from "../../src/shell/links/desktopLinkBridge";
 import { registerPwaServiceWorker } from "../../src/shell/services/pageServices";
@@ -15,6 +16,7 @@ function startGate(): void {
   installDesktopExternalLinkBridge();
   refuseStrayDrops();
   pressOnceWhileHeld();
+  countDoublePressOnce();
   keepTextsWithinReach();
   copyWithoutLook();
   const address = readGateAddress();

@@ -103,14 +103,17 @@ export function ActionCard({ newest = false, ...host }: ActionCardProps) {
         {isOpen ? (
           <footer className={styles.actions}>
             {actionsOf(card).map((action) => {
-              const onClick = () => (action.id === "log_note" ? setNoteOpen(!noteOpen) : choose(action));
+              const button =
+                action.id === "log_note"
+                  ? { "aria-expanded": noteOpen, onClick: () => setNoteOpen(!noteOpen) }
+                  : { onClick: () => choose(action) };
               const label = action.label.toUpperCase();
               return action.leads ? (
-                <PortalButton key={action.id} small primary={newest && isComplete} disabled={busy} onClick={onClick}>
+                <PortalButton key={action.id} small primary={newest && isComplete} disabled={busy} {...button}>
                   {label}
                 </PortalButton>
               ) : (
-                <WordButton key={action.id} quiet disabled={busy} onClick={onClick}>
+                <WordButton key={action.id} quiet disabled={busy} {...button}>
                   {label}
                 </WordButton>
               );
