@@ -3,7 +3,7 @@ import { lineRuns } from "./lineRuns";
 
 test.each([
   ["Layla Haddad, 2026", ["Layla Haddad, 2026"]],
-  ["محمد بن راشد", ["محمد بن راشد"]],
+  ["كريم بن سمير", ["كريم بن سمير"]],
   ["Seller: ليلى حداد, Dubai", ["Seller: ", "ليلى حداد", ", Dubai"]],
   // An Arabic line ends at its left.
   ["برج (Heron Tower 12) في دبي", ["في دبي", " ", "(", "Heron Tower 12", ")", " ", "برج"]],
@@ -16,4 +16,12 @@ test.each([
   ["Unit ٢٧٥٠", ["Unit ", "٠٥٧٢"]],
 ])("%s stands on paper as it is read", (line, runs) => {
   expect(lineRuns(line).map(({ text }) => text)).toEqual(runs);
+});
+
+test.each([
+  ["ش", false],
+  ["a", true],
+])("a line of dots behind %j is laid out at once", { timeout: 5_000 }, (letter, fromRight) => {
+  const runs = lineRuns(letter.padEnd(50_000, "."), fromRight);
+  expect(runs.map(({ text }) => text).join("")).toHaveLength(50_000);
 });

@@ -2,10 +2,13 @@ const SCRIPT = "\\u0600-\\u06ff\\u0750-\\u077f\\ufb50-\\ufdff\\ufe70-\\ufeff";
 /** Letters that are read from the right. Figures aren't, whichever digits they have, nor is the comma. */
 const ARABIC = `(?:(?![\\p{Nd}٫٬،])[${SCRIPT}])`;
 const WESTERN = `(?:(?!${ARABIC})\\p{L})`;
-/** Words of one script with what stands between them, up to the last letter, figure or bracket that was opened there. */
+/**
+ * Words of one script with what stands between them, up to the last letter, figure or bracket that was opened there. It
+ * goes from each of these to the next: to look back from the end takes seconds for a line of dots.
+ */
 const wordsOf = (own: string, other: string) => {
-  const between = `(?:(?!${other}).)*`;
-  return `${own}(?:${between}(?:${own}|\\p{N}|(?<=${own}${between}\\([^()]*)\\)))?`;
+  const within = (letter: string) => `(?:(?!${other})${letter})*`;
+  return `${own}(?:${within(".")}?(?:${own}|\\p{N}|\\(${within("[^()]")}\\)))*`;
 };
 const WESTERN_WORDS = wordsOf(WESTERN, ARABIC);
 const FIGURE = "\\p{Nd}+(?:[.,:/٫٬]\\p{Nd}+)*";
