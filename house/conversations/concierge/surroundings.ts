@@ -27,8 +27,23 @@ const showMap = (area: Area | undefined, hasCards: boolean): Reply =>
       }
     : askWhere("“Map” below the concierge’s field opens it. Or tell me what you look for, and around which area.");
 
+/**
+ * Whether a line has these words in this order. Each is looked for once, behind the one before: a pattern of all would
+ * try them from every place again, which takes minutes for a long text that repeats the first.
+ */
+const hasInOrder = (text: string, ...words: RegExp[]): boolean =>
+  text.split("\n").some((line) => {
+    let rest = line;
+    return words.every((word) => {
+      const found = word.exec(rest);
+      if (found) rest = rest.slice(found.index + found[0].length);
+      return found !== null;
+    });
+  });
+
 /** "What's nearby?", "what is around the first one?" */
-export const asksAround = (words: string): boolean => /\bwhat['’\w ]* (?:near|nearby|close|around)\b/i.test(words);
+export const asksAround = (words: string): boolean =>
+  words.split(/[^'’\w ]/).some((part) => hasInOrder(part, /\bwhat/i, / (?:near|nearby|close|around)\b/i));
 
 const ASKS_FOR_PLACES =
   /\b(which|where|any|find|show|good|best|nice|nearest|close|how far|near|nearby|around|there|recommend|need an?|looking for|(?:what|how) about)\b|^\W*(?:and )?an? /i;
@@ -38,10 +53,8 @@ const begunWith = (best?: Place, other?: Place) =>
 
 /** A home "with a street view" is looked for. */
 const STREET_VIEW = /(?<!\bwith (?:an? )?)\bstreet ?view\b/i;
-const AMONG_THESE = new RegExp(
-  String.raw`\bwhich\b.* (?:these|those|them) (?:suits?|fits?|${AUXILIARY})\b.*\b(?:best|better|good|recommend)\b`,
-  "i",
-);
+const SUITS = new RegExp(String.raw` (?:these|those|them) (?:suits?|fits?|${AUXILIARY})\b`, "i");
+const asksAmongThese = (words: string) => hasInOrder(words, /\bwhich\b/i, SUITS, /\b(?:best|better|good|recommend)\b/i);
 
 /** What somebody looks for around there: "schools in Dubai Marina". */
 const searchFor = (words: string, { name }: Area) => `${placeKindIn(words) ?? "places"} in ${name}`;
@@ -55,7 +68,7 @@ export function aboutMap({ words, told, answered, onMap, areas, open, hasCards }
       : showMap(areas[0] ?? findArea(open?.community ?? ""), hasCards);
   }
   // "These" are homes where the last answer told of some, each with its size.
-  if (!AMONG_THESE.test(words) || / sq ft\b/.test(answered)) return undefined;
+  if (!asksAmongThese(words) || / sq ft\b/.test(answered)) return undefined;
   const [area] = areas;
   // A phone shows the map or the conversation, where its places were just told.
   const isTold = area && / people rate /.test(answered);
@@ -69,7 +82,7 @@ export function aboutMap({ words, told, answered, onMap, areas, open, hasCards }
 export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Reply | undefined {
   const kind = placeKindIn(words);
   const [area] = areas;
-  if (!kind && /\b(on|the|a|show|open)\b.*\bmap\b|^map\b/i.test(words)) {
+  if (!kind && (/^map\b/i.test(words) || hasInOrder(words, /\b(?:on|the|a|show|open)\b/i, /\bmap\b/i))) {
     return showMap(area, hasCards);
   }
   // Who wants a home by the park asks for homes, not for parks.
