@@ -184,7 +184,7 @@ export function searchDocuments(
   const words = query.normalize().toLowerCase().split(/\s+/).filter(Boolean);
   // SQLite's own "lower" knows Latin letters without accents only.
   const holdsAll = ({ title, name, doc_type, words: text }: VaultDocument) => {
-    const all = `${title} ${name} ${doc_type} ${text}`.toLowerCase();
+    const all = `${title} ${name} ${doc_type} ${text}`.normalize().toLowerCase();
     return words.every((word) => all.includes(word));
   };
   return store

@@ -182,6 +182,10 @@ test("a file is found by its name in any script, however its capitals are typed"
   for (const query of ["Übergabe Договор", "übergabe", "ДОГОВОР", "Übergabe".normalize("NFD")]) {
     expect(await found(query), query).toEqual(["Übergabe Договор.txt"]);
   }
+  // Names from a Mac were once filed as they came.
+  const former = "Café.txt".normalize("NFD");
+  await upload(new File(["x"], former));
+  expect(await found("café")).toEqual([former]);
 });
 
 test("names in an archive stay Arabic or French, whether it marks them or not, and those of a Mac are whole", async () => {
