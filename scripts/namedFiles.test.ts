@@ -1,17 +1,32 @@
-import { execFileSync } from "node:child_process";
-import { readFileSync } from "node:fs";
-import { resolve } from "node:path";
+import { readdirSync, readFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
 const root = resolve(import.meta.dirname, "..");
-const git = (...args: string[]) =>
-  execFileSync("git", args, { cwd: root, encoding: "utf8" }).split("\n").filter(Boolean);
+
+/** What isn't part of the project, by name: ".gitignore" tells no folders apart. */
+const leftOut = `.git\n${readFileSync(join(root, ".gitignore"), "utf8")}`
+  .trim()
+  .replace(/[/\r]/g, "")
+  .replaceAll(".", "\\.")
+  .replaceAll("*", ".*")
+  .replaceAll("\n", "|");
+const LEFT_OUT = new RegExp(`^(?:${leftOut})$`);
+
+/** Read from the folder itself, for a downloaded archive has no Git. */
+const filesBelow = (folder: string): string[] =>
+  readdirSync(root + folder, { withFileTypes: true })
+    .filter(({ name }) => !LEFT_OUT.test(name))
+    .flatMap((entry) => {
+      const path = `${folder}/${entry.name}`;
+      return entry.isDirectory() ? filesBelow(path) : path;
+    });
 
 /** Files as the pages name them, from any folder on; "/assets/" is an address and ".env" isn't in Git. */
 const FILE_PATTERN = /`(\w[\w./-]*(?:\/|\.(?:tsx?|mjs|css|md)))`/g;
 
 test("every file and folder that ARCHITECTURE.md and the READMEs name is there", () => {
-  const files = git("ls-files", "--cached", "--others", "--exclude-standard").map((file) => `/${file}`);
+  const files = filesBelow("");
   const isThere = (name: string) =>
     files.some((file) => (name.endsWith("/") ? file.includes(`/${name}`) : file.endsWith(`/${name}`)));
   const missing = files
