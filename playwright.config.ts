@@ -1,5 +1,6 @@
 import { defineConfig, devices } from "@playwright/test";
 import { localFolder } from "./scripts/localFolder";
+import "./scripts/testLanguage";
 
 const inCI = Boolean(process.env.CI);
 

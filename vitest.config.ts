@@ -1,10 +1,11 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import type { Reporter } from "vitest/node";
+import type { Reporter, Vite } from "vitest/node";
 import { browserLaunch } from "./scripts/browserLaunch.ts";
 import { localFolder } from "./scripts/localFolder.ts";
 import { callFiles } from "./web/callFiles.ts";
+import "./scripts/testLanguage.ts";
 
 const folders = ["src", "web", "house", "scripts"];
 
@@ -12,6 +13,21 @@ const folders = ["src", "web", "house", "scripts"];
 const failures: Reporter = {
   onTestCaseResult(test) {
     if (test.result().state === "failed") console.log(`Failed: ${test.module.relativeModuleId} > ${test.fullName}`);
+  },
+};
+
+/**
+ * In a folder with a space or an umlaut in its path, Vitest looks for what a browser's test mocks from a file that isn't
+ * there: the test's address, encoded, behind the root.
+ */
+const findMocks: Vite.Plugin = {
+  name: "zorv-find-mocks",
+  enforce: "pre",
+  resolveId(name, importer = "", options) {
+    const { root } = this.environment.config;
+    const address = importer.startsWith(root) ? decodeURIComponent(importer.slice(root.length)) : "";
+    const start = address.indexOf(root);
+    return start < 0 ? undefined : this.resolve(name, address.slice(start), options);
   },
 };
 
@@ -41,7 +57,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [react(), callFiles()],
+        plugins: [findMocks, react(), callFiles()],
         optimizeDeps: {
           include: [
             "react",
