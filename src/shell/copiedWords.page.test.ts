@@ -69,14 +69,24 @@ test.each([
   ],
   [
     "a selection may begin and end in what stays away",
-    '<p>No<span style="position: absolute; clip-path: inset(50%)">[1</span>Yes<svg><text>2]</text></svg>No</p>',
+    '<p>No<span style="user-select: none; -webkit-user-select: none">[1</span>Yes<svg><text>2]</text></svg>No</p>',
     "Yes",
   ],
   ["code keeps its lines", "<div>[<pre><code>a\n  b</code></pre>]</div>", "<pre><code>a\n  b</code></pre>"],
   [
     "what isn't seen stays away",
-    `<div>[Seen<span hidden>1</span><span style="visibility: hidden">2</span><span style="position: absolute; clip-path: inset(50%)">3</span><svg><text>4</text></svg><textarea>5</textarea><span style="user-select: none; -webkit-user-select: none">6</span><img src="data:," alt="">]</div>`,
-    "Seen",
+    `<div>[Seen<span hidden>1</span><span style="visibility: hidden">2</span><details><summary>3</summary>More</details><svg><text>4</text></svg><textarea>5</textarea><span style="user-select: none; -webkit-user-select: none">6</span><img src="data:," alt="">]</div>`,
+    "Seen<div><div>3</div></div>",
+  ],
+  [
+    "who said something is told, also where screen readers alone hear it",
+    '<div>[<span style="display: block; position: absolute; clip-path: inset(50%)">You: </span><p>Yes]</p></div>',
+    "You: <p>Yes</p>",
+  ],
+  [
+    "what was struck out stays so",
+    '<p>[Valid <b style="text-decoration: line-through">until May</b> <span style="text-decoration: line-through">or June</span>]</p>',
+    "Valid <b><s>until May</s></b> <s>or June</s>",
   ],
   [
     "Arabic runs from the right, and code in it from the left",

@@ -2,7 +2,7 @@ import { isWrittenIn } from "./strayDrops";
 
 /** What stays itself in a copy. Of all else the words alone go along, in lines as the page has them. */
 const KEPT =
-  /^(b|bdi|blockquote|br|caption|code|d[dlt]|em|h[1-6]|i|li|ol|p|pre|strong|su[bp]|table|tbody|td|tfoot|th|thead|tr|ul)$/;
+  /^(b|bdi|blockquote|br|caption|code|d[dlt]|em|h[1-6]|i|li|ol|p|pre|q|strong|su[bp]|table|tbody|td|tfoot|th|thead|tr|ul)$/;
 /** The words in these aren't what is drawn. */
 const DRAWN = /^(audio|canvas|iframe|object|select|textarea|video)$/;
 /** A part of one is still one; but what is copied from a single entry of it is words. */
@@ -30,6 +30,10 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
     while (edges[passed]?.node === node && edges[passed]?.at === at) passed++;
   };
 
+  const skip = (node: Node) => {
+    while (hasEdge(node)) passed++;
+  };
+
   const selectedPart = (text: Text) => {
     if (!hasEdge(text)) return isSelected() ? text.data : "";
     let part = "";
@@ -53,14 +57,16 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
 
   const writeParts = (element: HTMLElement, look: CSSStyleDeclaration, place: Element) => {
     let at = 0;
+    const isClosed = element instanceof HTMLDetailsElement && !element.open;
     for (const part of element.childNodes) {
       passEdges(element, at++);
-      if (part instanceof Text) writeText(part, element, look, place);
+      if (isClosed && part.nodeName !== "SUMMARY") skip(part);
+      else if (part instanceof Text) writeText(part, element, look, place);
       // Cells keep to their columns.
       else if (part instanceof HTMLElement && (isSelected() || hasEdge(part) || element.localName === "tr"))
         write(part, place);
       // What is left out may have held some.
-      while (hasEdge(part)) passed++;
+      skip(part);
       if (place instanceof HTMLOListElement && !place.hasChildNodes()) place.start++;
     }
     passEdges(element, at);
@@ -70,14 +76,17 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
     const { localName } = element;
     const look = getComputedStyle(element);
     const { display } = look;
-    // As the words on a PDF's page, and those for assistive technology alone.
+    // As the words on a PDF's page.
     const isFree = display === "block" && look.position === "absolute";
-    const isOut = display === "none" || (look.userSelect ?? look.webkitUserSelect) === "none" || DRAWN.test(localName);
-    if (isOut || (isFree && look.clipPath === "inset(50%)")) return;
+    const isUnselectable = (look.userSelect ?? look.webkitUserSelect) === "none";
+    if (display === "none" || isUnselectable || DRAWN.test(localName)) return;
     const isInLine = isFree || /inline|contents/.test(display);
     const address = element instanceof HTMLAnchorElement && /^(https?|mailto|tel):/.test(element.href) && element.href;
     const name = address ? "a" : KEPT.test(localName) ? localName : isInLine ? "" : "div";
-    if (!name) return writeParts(element, look, place);
+    // What is struck out isn't so any more.
+    const isStruck = look.textDecorationLine.includes("line-through");
+    const within = (copy: Element) => (isStruck ? copy.appendChild(document.createElement("s")) : copy);
+    if (!name) return writeParts(element, look, within(place));
     const copy = document.createElement(name);
     if (address) copy.setAttribute("href", address);
     const { direction } = look;
@@ -85,7 +94,7 @@ function selectedHtml(selection: Selection, recast: HTMLElement[]): string {
     if (copy instanceof HTMLOListElement) copy.start = (element as HTMLOListElement).start;
     if (copy instanceof HTMLTableElement) copy.cellPadding = "6";
     place.append(copy);
-    writeParts(element, look, copy);
+    writeParts(element, look, within(copy));
     if (name === "p" && copy.querySelector("div")) {
       // Read again, a paragraph would end where a line of its own begins in it.
       const lines = document.createElement("div");
@@ -122,7 +131,7 @@ export function copyWithoutLook(): void {
     for (const { style } of recast) style.textTransform = "none";
     const text = withOrdinarySpaces(selection.toString());
     for (const [at, { style }] of recast.entries()) style.textTransform = casts[at] ?? "";
-    if (!text) return;
+    if (!text.trim()) return;
     event.clipboardData.setData("text/plain", text);
     if (html) event.clipboardData.setData("text/html", html);
     event.preventDefault();

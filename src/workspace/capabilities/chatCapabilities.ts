@@ -85,6 +85,9 @@ export interface HandleResult {
   stale?: boolean;
 }
 
+/** For the House to know a home by what may be its name. */
+const GUESS_MS = 3000;
+
 const LATEST_DOCUMENT = wholeWords`latest (document | file)`;
 
 type CustomWish = Extract<PanelWish, { type: "custom" }>;
@@ -160,8 +163,8 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   });
 
   /** What the House knows under a name; undefined where nobody could look. */
-  const lookUp = (kind: string, query: string): Promise<ReplyRecord | undefined> =>
-    askHouse(`/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`, { token }).then(
+  const lookUp = (kind: string, query: string, signal?: AbortSignal): Promise<ReplyRecord | undefined> =>
+    askHouse(`/ai/capabilities/resolve-entity?${new URLSearchParams({ kind, q: query })}`, { token, signal }).then(
       (answer) => ({ ...asRecord(answer), query }),
       () => undefined,
     );
@@ -229,7 +232,9 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
     }
     if (resolution.command) {
       const { entityKind, entityQuery, isGuess } = resolution;
-      const found = entityKind && entityQuery ? lookUp(entityKind, entityQuery) : undefined;
+      // Nobody waits long for what may be no name.
+      const patience = isGuess ? AbortSignal.any([signal, AbortSignal.timeout(GUESS_MS)]) : undefined;
+      const found = entityKind && entityQuery ? lookUp(entityKind, entityQuery, patience) : undefined;
       // "Heron tower" is a home; "less than 2 million" is none, and the concierge hears it like any other search.
       if (isGuess && ((await found)?.status ?? "none") === "none") return { handled: false };
       signal.throwIfAborted();

@@ -67,6 +67,6 @@ test.each([
   ["2BR", "never names"],
 ])("“Show me property %s” %s a home", (what, names) => {
   const home = homeByName(`Show me property ${what}`, "client");
-  expect(home ? (home.isGuess ? "may name" : "names") : "never names").toBe(names);
+  expect(home?.entityQuery ? (home.isGuess ? "may name" : "names") : "never names").toBe(names);
   expect(homeByName(`Show Me Property ${what}`, "client")?.isGuess).not.toBe(false);
 });

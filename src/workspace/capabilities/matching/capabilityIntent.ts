@@ -91,6 +91,8 @@ const SEARCH_WORDS = new RegExp(
 );
 /** "Heron Tower", "برج خليفة" and "DH-204", but not "VAT", "2 Million" or "Q4 2027". */
 const NAME = /^[^\p{L}\d]*(\p{Lu}\p{Ll}|\p{Lo}|\p{Lu}+-\d)/u;
+/** "Unit 1204 in Heron Tower" */
+const UNIT = /\bunit \W*[a-z]?\d/i;
 /** "Heron Tower under 2m" */
 const MORE_THAN_NAME = wholeWords`${GOING_ON}`;
 
@@ -124,21 +126,16 @@ export function parseDeterministicPanelIntent(instruction: string, role: string)
   return null;
 }
 
-/** "Show me property Heron Tower" */
+/** "Show me property Heron Tower", and "open property Palm villas", which names none. */
 export function homeByName(instruction: string, role: string): CapabilityIntent | null {
   const name = nameIn(instruction, ONE_PROPERTY, NO_PROPERTY);
+  if (!name) return null;
   const rest = name.replace(SEARCH_WORDS, "");
-  if (!/[\p{L}\d]/u.test(rest)) return null;
+  // References of this form are those of the House's own book.
+  const panel = { mode: "panel", ids: listingsCapabilityIds(role, /^INV-/i.test(name)), realEstate: true } as const;
+  if (!/[\p{L}\d]/u.test(rest)) return { ...panel, ...filtersIn(instruction) };
   // In "Show Me Property Details" capitals tell nothing.
   const hasCapitals = /\s\p{Lu}/u.test(instruction.slice(0, instruction.lastIndexOf(name)));
-  return {
-    mode: "panel",
-    // References of this form are those of the House's own book.
-    ids: listingsCapabilityIds(role, /^INV-/i.test(name)),
-    entityKind: "property",
-    entityQuery: name,
-    isGuess: hasCapitals || !NAME.test(rest) || MORE_THAN_NAME.test(name),
-    query: name,
-    realEstate: true,
-  };
+  const isWritten = UNIT.test(instruction) || !(hasCapitals || !NAME.test(rest) || MORE_THAN_NAME.test(name));
+  return { ...panel, entityKind: "property", entityQuery: name, isGuess: !isWritten, query: name };
 }
