@@ -33,6 +33,8 @@ export function SignatureForm({ name, onName, busy, onSign }: SignatureFormProps
   const clear = () => {
     const canvas = surface.current;
     canvas?.getContext("2d")?.clearRect(0, 0, canvas.width, canvas.height);
+    // A phone may have been turned since the first stroke.
+    canvas?.style.removeProperty("aspect-ratio");
     setInked(false);
   };
 
