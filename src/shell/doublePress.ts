@@ -45,7 +45,7 @@ export function countDoublePressOnce(): void {
     if (isRefused) {
       event.stopImmediatePropagation();
       if (type === "mousedown" || type === "click") event.preventDefault();
-    } else if (type === "click") first.at = timeStamp;
+    }
   };
   for (const type of ["pointerdown", "touchstart", "mousedown", "click", "dblclick"] as const) {
     window.addEventListener(type, judge, true);

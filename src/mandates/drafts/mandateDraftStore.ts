@@ -89,13 +89,11 @@ export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined):
 const isOnlyHere = ({ status, shared, entity_id, sent, rest, ...terms }: MandateDraftRecord) =>
   rest !== undefined || (status === "draft" && !isSameTerms(terms, shared ?? (entity_id ? sent : undefined)));
 
-/** Whether the House has neither recorded a mandate nor keeps it as it stands. */
-const isOpen = (record: MandateDraftRecord | undefined) =>
-  record?.status === "draft" && !(record.entity_id && isSameTerms(record, record.sent));
-
-/** Whether a mandate waits for its member, and says something. */
-export const isBeingWritten = (record: MandateDraftRecord | null = null): boolean =>
-  record !== null && isOpen(record) && Object.keys(record.draft).length + record.docs.length > 0;
+/** Whether a mandate waits for its member: it says something, which the House has neither recorded nor keeps as it stands. */
+export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
+  record?.status === "draft" &&
+  Object.keys(record.draft).length + record.docs.length > 0 &&
+  !(record.entity_id && isSameTerms(record, record.sent));
 
 function store(): void {
   const { drafts, touched } = book();
@@ -125,11 +123,14 @@ export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecor
     .map(([key]) => getMandateDraft(key))
     .filter((record) => record !== null);
 
-/** The mandate that a conversation is at: the one that the member has touched last, or else the last that waits for them. */
-export function mandateDedupKey(type: MandateType, thread: string): string {
+/** The mandate that a conversation is at, and its form shows: the one that was touched last, whatever has become of it. */
+export const mandateDedupKey = (type: MandateType, thread: string): string =>
+  mandatesOf(type, thread)[0]?.dedup_key ?? plainMandateKey(type, thread);
+
+/** The one that the member's next words mean: the last of those that wait for them, if any does. */
+export function mandateMeant(type: MandateType, thread: string): MandateDraftRecord | null {
   const all = mandatesOf(type, thread);
-  const at = isOpen(all[0]) ? all[0] : (all.find(isBeingWritten) ?? all[0]);
-  return at?.dedup_key ?? plainMandateKey(type, thread);
+  return all.find(isBeingWritten) ?? all[0] ?? null;
 }
 
 /** Notes that a mandate was touched in a conversation, be it one that was begun in another. */

@@ -60,8 +60,6 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
   const type = mandateCardType(card);
   const thread = firstId(card, "thread_id") || fallbackThread || "session";
   const key = asText(card.dedup_key) || plainMandateKey(type, thread);
-  const at = stored ?? asNumber(card.changed_at) ?? houseNow();
-  touchMandate(type, thread, key, at);
   const kept = getMandateDraft(key);
   const fields = fieldsOfCard(card);
   const entity_id = firstId(card, "mandate_ref", "entity_id", "ref");
@@ -69,6 +67,8 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
     if (kept?.status !== "confirmed") mandateRecorded(type, key, { ...fields, id: entity_id });
     return;
   }
+  const at = stored ?? asNumber(card.changed_at) ?? houseNow();
+  touchMandate(type, thread, key, at);
   if (stored !== undefined && kept?.shared && at <= kept.shared.at) return;
 
   const typed = typedSince(kept, kept?.shared);
@@ -146,6 +146,8 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     ...{ mandate_type: type, draft, docs, status: "confirmed", entity_id: firstId(row, "id") },
     shared: { draft, docs, at: houseNow() },
     differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
+    // One that has ended is no news of what was sent.
+    ...(row.lifecycle_state === "withdrawn" && { sent: undefined }),
     ...(isChanged && given && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
     // Nothing was sent or shown under this key: what the House has there is another mandate than what is written here.
     ...(isChanged && !given && { next: renewMandateKey(left) }),

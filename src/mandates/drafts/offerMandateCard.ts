@@ -12,7 +12,7 @@ import {
   goOnWithMandate,
   isBeingWritten,
   type MandateDraftRecord,
-  mandateDedupKey,
+  mandateMeant,
   mandatesOf,
   newMandateDedupKey,
   plainMandateKey,
@@ -108,7 +108,7 @@ function meantMandate(offer: MandateOffer): MandateCard {
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
   followRecords(type, rows ?? []);
 
-  const at = getMandateDraft(mandateDedupKey(type, place));
+  const at = mandateMeant(type, place);
   const isRequest = pressed || detectMandateIntent(text) || isOther(at?.draft, offer);
   if (at?.status === "confirmed" && !isRequest) return confirmedCard(threadId, at);
 

@@ -81,14 +81,16 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   const uploading = useAction();
   const submitting = useAction();
 
-  /** The conversation whose mandate each form shows: what is being written stays on screen when the member goes elsewhere. */
+  /** The conversation whose mandate each form has shown last. */
   const [places, setPlaces] = useState({ purchase: thread, disposal: thread });
-  const isWriting = (type: MandateType, place: string) => isBeingWritten(getMandateDraft(mandateDedupKey(type, place)));
-  const left = TYPES.find(
-    (type) => places[type] !== thread && (isWriting(type, thread) || !isWriting(type, places[type])),
-  );
+  /** What is being written stays on screen when the member goes to a conversation without a draft of its own. */
+  const placeOf = (type: MandateType) => {
+    const [own, shown] = [thread, places[type]].map((place) => getMandateDraft(mandateDedupKey(type, place)));
+    return own?.status !== "draft" && isBeingWritten(shown ?? null) ? places[type] : thread;
+  };
+  const left = TYPES.find((type) => placeOf(type) !== places[type]);
   if (left) setPlaces({ ...places, [left]: thread });
-  const keyShown = (type: MandateType) => mandateDedupKey(type, places[type]);
+  const keyShown = (type: MandateType) => mandateDedupKey(type, placeOf(type));
   const recordOf = (type: MandateType) => getMandateDraft(keyShown(type));
   useSyncExternalStore(followDrafts, () => recordOf(mode));
 
@@ -284,11 +286,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     for (const action of [structuring, uploading, submitting]) action.clear();
   };
 
-  /** Makes room for another mandate beside what is on record; one that is still being written stays. */
+  /** Makes room for another mandate beside what the House has; one that is still being written stays. */
   function begin(): void {
     setSubmitted(null);
     clearErrors();
-    if (!isDone) return;
+    if (!isDone && !submitted) return;
     const key = newMandateDedupKey(mode, thread);
     if (record?.rest) {
       upsertMandateDraft(key, record.rest);
