@@ -1,6 +1,14 @@
-import { test as anyTest, type BrowserContext, expect, type FrameLocator, type Page } from "@playwright/test";
+import {
+  test as anyTest,
+  type BrowserContext,
+  expect,
+  type FrameLocator,
+  type Locator,
+  type Page,
+} from "@playwright/test";
 import { launchBeside, type OwnHouse, openOwnHouse } from "../scripts/ownHouse";
 import { clockShift, moveClock } from "../scripts/testClock";
+import { pause } from "../src/shell/pause";
 import { BUILT_PAGES } from "./buildPages";
 
 export const GATE = "http://localhost:5195/";
@@ -29,10 +37,13 @@ export function takeAway(files: RegExp | undefined): void {
 /** What Chromium says of a page that needs more than its policy allows; a refused microphone processor is only replaced. */
 const BROKEN_POLICY = /violates the following Content Security Policy directive|ScriptProcessorNode is deprecated/;
 
+/** A member's hand takes that long. Whatever comes sooner in the same place is the second half of a double press. */
+const BETWEEN_PRESSES_MS = 300;
+
 /** A journey that finds the House as on its first day, and whose pages keep to their policy in every window. */
 export const test = anyTest.extend<
   { newHouse: undefined; sameDay: undefined; keptPolicy: undefined },
-  { ports: OwnHouse["listensOn"] }
+  { ports: OwnHouse["listensOn"]; handsPace: undefined }
 >({
   ports: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from the pattern
@@ -42,6 +53,23 @@ export const test = anyTest.extend<
       await house.close();
     },
     { scope: "worker" },
+  ],
+  handsPace: [
+    async ({ browser }, use) => {
+      const page = await browser.newPage();
+      const hand: Locator = Object.getPrototypeOf(page.locator("html"));
+      await page.close();
+      const { click } = hand;
+      let free = 0;
+      hand.click = async function (this: Locator, ...options) {
+        await pause(free - performance.now());
+        await click.apply(this, options);
+        free = performance.now() + BETWEEN_PRESSES_MS;
+      };
+      await use(undefined);
+      hand.click = click;
+    },
+    { scope: "worker", auto: true },
   ],
   launchOptions: [async ({ ports }, use) => use(launchBeside(ports)), { scope: "worker" }],
   newHouse: [
