@@ -3,6 +3,7 @@ import { houseTimeOf } from "../../session/requests/houseTime";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { isSame } from "../../session/requests/sameFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
+import { getSessionCacheKey } from "../../session/sessionStore";
 import { raise } from "../../shell/houseEvents";
 import type { MandateDocument } from "../records/mandateDocuments";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
@@ -51,6 +52,8 @@ declare module "../../shell/houseEvents" {
 }
 
 interface Book {
+  /** Whose it is. */
+  seat: string;
   /** By their keys. */
   drafts: Map<string, MandateDraftRecord>;
   /** For each conversation and type, when each of its mandates was touched last, on whichever device. */
@@ -66,9 +69,11 @@ registerSessionCacheCleaner(() => {
 });
 
 export function book(): Book {
-  if (opened) return opened;
+  const seat = getSessionCacheKey();
+  if (opened?.seat === seat) return opened;
   const { drafts, touched } = parsedRecord(readKeptText(BOOK));
   opened = {
+    seat,
     drafts: new Map(asList(drafts).map((draft) => [asText(asRecord(draft).dedup_key), draft as MandateDraftRecord])),
     touched: new Map(Object.entries(asRecord(touched)).map(([place, times]) => [place, new Map(asList(times) as [])])),
     told: new WeakSet(),
