@@ -1,6 +1,6 @@
 import { changeKeptText, readKeptText } from "../../session/keptText/useKeptText";
 import { houseTimeOf } from "../../session/requests/houseTime";
-import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { isSame } from "../../session/requests/sameFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { getSessionCacheKey } from "../../session/sessionStore";
@@ -58,6 +58,8 @@ interface Book {
   drafts: Map<string, MandateDraftRecord>;
   /** For each conversation and type, when each of its mandates was touched last, on whichever device. */
   touched: Map<string, Map<string, number>>;
+  /** The latest of these times. */
+  latest: number;
   /** What the House has told of them: each reading of a list brings hundreds of rows, most of them known. */
   told: WeakSet<ReplyRecord>;
 }
@@ -71,21 +73,23 @@ registerSessionCacheCleaner(() => {
 export function book(): Book {
   const seat = getSessionCacheKey();
   if (opened?.seat === seat) return opened;
-  const { drafts, touched } = parsedRecord(readKeptText(BOOK));
+  const kept = parsedRecord(readKeptText(BOOK));
+  const drafts = asList(kept.drafts).map((draft) => draft as MandateDraftRecord);
+  const touched = Object.entries(asRecord(kept.touched)).map(
+    ([place, times]) => [place, new Map(asList(times) as [string, number][])] as const,
+  );
   opened = {
     seat,
-    drafts: new Map(asList(drafts).map((draft) => [asText(asRecord(draft).dedup_key), draft as MandateDraftRecord])),
-    touched: new Map(Object.entries(asRecord(touched)).map(([place, times]) => [place, new Map(asList(times) as [])])),
+    drafts: new Map(drafts.map((draft) => [draft.dedup_key, draft])),
+    touched: new Map(touched),
+    latest: Math.max(0, ...touched.flatMap(([, times]) => [...times.values()])),
     told: new WeakSet(),
   };
   return opened;
 }
 
 /** The House's time, which is known to a second or so; but now is after all that was done before. */
-export function houseNow(): number {
-  const times = [...book().touched.values()].flatMap((all) => [...all.values()]);
-  return times.reduce((now, time) => Math.max(now, time + 1), houseTimeOf(Date.now()));
-}
+export const houseNow = () => Math.max(houseTimeOf(Date.now()), book().latest + 1);
 
 export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined): boolean =>
   other !== undefined && isSame(one.draft, other.draft) && isSame(one.docs, other.docs);
@@ -140,9 +144,10 @@ export function mandateMeant(type: MandateType, thread: string): MandateDraftRec
 
 /** Notes that a mandate was touched in a conversation, be it one that was begun in another. */
 export function touchMandate(type: MandateType, thread: string, dedupKey: string, at = houseNow()): void {
-  const { touched } = book();
+  const { touched, latest } = book();
   const times = touched.get(placeOf(type, thread)) ?? new Map<string, number>();
   touched.set(placeOf(type, thread), times.set(dedupKey, Math.max(at, times.get(dedupKey) ?? 0)));
+  book().latest = Math.max(latest, at);
 }
 
 /** A conversation is at any other of its mandates before this one. */
