@@ -106,12 +106,14 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   function keyToWrite(type: MandateType): string {
     const record = recordOf(type);
     // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
-    const isFree = record ? record.status === "draft" : MANDATE_LISTS[type].known(clientId).answer !== undefined;
+    const isFree = record ? record.status !== "confirmed" : MANDATE_LISTS[type].known(clientId).answer !== undefined;
     const key = isFree ? keyShown(type) : newMandateDedupKey(type, thread);
     if (isFree) touchMandate(type, thread, key);
     else setSubmitted(null);
-    // What is on screen goes on: words whose card was dismissed, or a brief alone.
+    // A brief alone is a mandate, too.
     if (!isFree || !record) upsertMandateDraft(key, { mandate_type: type, ...written(type, record) });
+    // Its card was dismissed, and the member goes on with it here.
+    if (record?.status === "dismissed") upsertMandateDraft(key, { status: "draft", shared: undefined });
     return key;
   }
 
@@ -270,7 +272,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     }, NOT_STRUCTURED);
 
   const record = recordOf(mode);
-  const savedAs = record?.status === "draft" ? record.entity_id : "";
+  const savedAs = record && record.status !== "confirmed" ? record.entity_id : "";
   const isDone = record?.status === "confirmed" || savedAs !== "";
   const now = { purchase: written("purchase"), disposal: written("disposal") };
   const { areas, budget_max, sourcing_conditions } = now.purchase.draft;
@@ -290,7 +292,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   function begin(): void {
     setSubmitted(null);
     clearErrors();
-    if (!isDone && !submitted) return;
+    if (!isDone) return;
     const key = newMandateDedupKey(mode, thread);
     if (record?.rest) {
       upsertMandateDraft(key, record.rest);
