@@ -9,6 +9,7 @@ import {
   getMandateDraft,
   goOnWithMandate,
   mandateDedupKey,
+  mandateMeant,
   newMandateDedupKey,
   upsertMandateDraft,
 } from "./mandateDraftStore";
@@ -187,6 +188,20 @@ test("a mandate that the member goes on with in another conversation isn't left 
   for (const thread of ["c1", "c2"]) {
     expect(getMandateDraft(mandateDedupKey("purchase", thread))).toMatchObject({ status: "confirmed" });
   }
+});
+
+test.each<[what: string, leave: () => void]>([
+  ["is saved", () => followRecords("purchase", [{ id: "CM-1", dedup_key: PURCHASE, status: "draft", budget_max: 1 }])],
+  ["has lost its card", () => upsertMandateDraft(PURCHASE, { status: "dismissed" })],
+])("a form stays with its mandate when that %s, and the next words mean another that waits", (_what, leave) => {
+  const other = newMandateDedupKey("purchase", "c1");
+  upsertMandateDraft(other, { typed: { budget_max: 2 } });
+  goOnWithMandate("purchase", "c1", PURCHASE);
+  upsertMandateDraft(PURCHASE, { draft: { budget_max: 1 } });
+  expect(mandateMeant("purchase", "c1")?.dedup_key).toBe(PURCHASE);
+  leave();
+  expect(formShown()).toMatchObject({ dedup_key: PURCHASE, draft: { budget_max: 1 } });
+  expect(mandateMeant("purchase", "c1")?.dedup_key).toBe(other);
 });
 
 test("the browser asks before the page goes with what was typed into a mandate, where it stores nothing", () => {

@@ -91,8 +91,11 @@ export function book(): Book {
 /** The House's time, which is known to a second or so; but now is after all that was done before. */
 export const houseNow = () => Math.max(houseTimeOf(Date.now()), book().latest + 1);
 
+/** Whether both say the same, in whichever order. */
 export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined): boolean =>
-  other !== undefined && isSame(one.draft, other.draft) && isSame(one.docs, other.docs);
+  other !== undefined &&
+  isSame(one.docs, other.docs) &&
+  Object.keys({ ...one.draft, ...other.draft }).every((name) => isSame(one.draft[name], other.draft[name]));
 
 /** Whether a mandate says something that comes back neither with its conversation nor with the House's lists. */
 const isOnlyHere = ({ status, shared, entity_id, sent, rest, ...terms }: MandateDraftRecord) =>
