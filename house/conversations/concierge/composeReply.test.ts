@@ -8,6 +8,7 @@ import { answerToText } from "../../../src/chat/questions/questionAnswers";
 import { parseQuestionDirective } from "../../../src/chat/questions/questionDirective";
 import { createEmptyCorporateBrief } from "../../../src/corporate/brief/sanitizeCorporateBrief";
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
+import { buildMandateCard } from "../../../src/mandates/drafts/mandateCard";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
@@ -1199,14 +1200,14 @@ test("once a sale is with the House, a new price leads to its page; a further sa
   const { id } = (await house.post("/workspace/chat-threads", { surface: "client-concierge" }, token)).body;
   const answer = "I have drafted the sale of your villa. Correct what I misunderstood and confirm it.";
   const draft = (dedup_key: string) => {
-    const context = { inline_cards: [{ dedup_key }] };
+    const context = { inline_cards: [buildMandateCard({ mandateType: "disposal", dedupKey: dedup_key })] };
     return house.post("/workspace/chat-log", { conv_id: id, assistant_text: answer, context }, token);
   };
-  const told = () => {
+  const told = (content = "make it 8.5 million") => {
     const messages = [
       { role: "user", content: "I want to sell my villa" },
       { role: "assistant", content: answer },
-      { role: "user", content: "make it 8.5 million" },
+      { role: "user", content },
     ];
     return reply("", { messages, conversation_id: id }).text;
   };
@@ -1214,7 +1215,9 @@ test("once a sale is with the House, a new price leads to its page; a further sa
   await draft(key);
   expect(told()).toMatch(/^What I could take/);
   await house.post("/client/disposals", { community: "Meydan", title_deed_ref: "7/2024", dedup_key: key }, token);
-  expect(told()).toMatch(/^Your sale is with the Desk\. You change your price with “Edit Criteria & Terms”/);
+  for (const text of [undefined, "Sell it for 9.5 million"]) {
+    expect(told(text)).toMatch(/^Your sale is with the Desk\. You change your price with “Edit Criteria & Terms”/);
+  }
   await draft(`${key}::1790000000000`);
   expect(told()).toMatch(/^What I could take/);
 });

@@ -2,10 +2,13 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
-import { MANDATE_OPERATIONS } from "../../../src/mandates/records/mandateRecords";
+import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
+import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
+import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
+import { saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
+import { fieldsOfCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { disposals } from "../../mandates/disposals";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
@@ -26,13 +29,28 @@ const SELLING = /\b(sell|selling|dispos\w+|on the market)\b/i;
 const LETS_INSTEAD =
   /^\W*(?:(?:no|sorry|actually|rather|please|i|i['’]d|would|want|prefer)\W+)*(?:for rent|(?:to )?(?:let|rent) it(?: out)?|to let)(?:\W*$|[.,;]| instead\b| for \d)/i;
 
-/** Whether the House has the sale by now whose card came last in the conversation. */
-function isNewestSaleRecorded({ store, speaker, conversation }: Question): boolean {
-  const keys = readMessages(store, conversation, { limit: 20 })
-    .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards))
-    .map((card) => asText(asRecord(card).dedup_key))
-    .filter((key) => key.startsWith(MANDATE_OPERATIONS.disposal));
-  return disposals.of(store, speaker.seat).some(({ dedup_key }) => dedup_key !== "" && dedup_key === keys.at(-1));
+const IS_WITH_DESK = `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}`;
+
+/** Whether the House has the sale by now that the member speaks of. */
+function isMeantSaleRecorded({ store, speaker, conversation, words }: Question): boolean {
+  if (detectMandateIntent(words)) return false;
+  const recorded = disposals.of(store, speaker.seat).map(({ dedup_key }) => dedup_key);
+  const sales = readMessages(store, conversation, { limit: 60 })
+    .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards).map(asRecord))
+    .filter((card) => isMandateCard(card) && mandateCardType(card) === "disposal")
+    .reverse()
+    .map((card) => ({ dedup_key: asText(card.dedup_key), draft: fieldsOfCard(card) }))
+    .filter(({ dedup_key }, at, all) => all.findIndex((each) => each.dedup_key === dedup_key) === at)
+    .map((sale) => ({ ...sale, status: recorded.includes(sale.dedup_key) ? "confirmed" : "draft" }));
+  const meant = mandateMeant(sales, {
+    text: words,
+    said: saleFacts(words),
+    newest: sales[0]?.dedup_key,
+    tells: tellsOfHome(words),
+    waits: ({ status }) => status === "draft",
+    homeOf: ({ draft }) => draft,
+  });
+  return meant?.status === "confirmed";
 }
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
@@ -54,7 +72,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   if (!isSale) return undefined;
   if (LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (!(tells || describesHome(words))) return undefined;
-  if (isNewestSaleRecorded(question)) return { text: `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}` };
+  if (isMeantSaleRecorded(question)) return { text: IS_WITH_DESK };
   return {
     // What stands there already, the terminal changes only where the member corrects it.
     text: tells
@@ -77,6 +95,7 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
     };
   }
   if (!isSale) return undefined;
+  if (isMeantSaleRecorded(question)) return { text: IS_WITH_DESK };
   const facts = disposalFacts(words);
   const { type, beds } = wishIn(question);
   // What is for sale doesn't lie where the member was looking before.

@@ -9,7 +9,6 @@ import {
   getMandateDraft,
   goOnWithMandate,
   mandateDedupKey,
-  mandateMeant,
   newMandateDedupKey,
   upsertMandateDraft,
 } from "./mandateDraftStore";
@@ -155,11 +154,11 @@ test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, s
     { status: "confirmed", rest: { draft: { budget_max: 3_000_000, funding: "cash" } } },
   ],
   [
-    "that waits beside one from another device",
+    "that a copy of the tab has sent on other terms",
     false,
     {},
     { budget_max: 9_000_000 },
-    { status: "draft", draft: { budget_max: 3_000_000 } },
+    { status: "confirmed", rest: { draft: { budget_max: 3_000_000 } } },
   ],
 ])("a mandate %s is there once, however often the House tells of it", async (_how, isSent, since, recorded, shown) => {
   write({ budget_max: 3_000_000 });
@@ -175,6 +174,21 @@ test.each<[how: string, isSent: boolean, since: ReplyRecord, recorded: object, s
     if (!("rest" in shown)) expect(formShown()?.rest).toBeUndefined();
   }
 });
+
+test.each([503, 422])(
+  "what was typed into a saved draft is there after a reload, also if it was answered with %s",
+  async (status) => {
+    const row = { id: "CM-1", dedup_key: PURCHASE, status: "draft", budget_max: 5_000_000 };
+    write({});
+    followRecords("purchase", [row]);
+    write({ budget_max: 6_000_000 });
+    standInHouse({ "POST /client/requirements": { status } });
+    await submitMandate("purchase", "CL-1", { dedup_key: PURCHASE }).catch(() => {});
+    clean();
+    followRecords("purchase", [{ ...row }]);
+    expect(formShown()?.draft).toMatchObject({ budget_max: 6_000_000 });
+  },
+);
 
 test("a mandate that the member goes on with in another conversation isn't left in the first one", () => {
   write({ budget_max: 3_000_000 });
@@ -193,15 +207,13 @@ test("a mandate that the member goes on with in another conversation isn't left 
 test.each<[what: string, leave: () => void]>([
   ["is saved", () => followRecords("purchase", [{ id: "CM-1", dedup_key: PURCHASE, status: "draft", budget_max: 1 }])],
   ["has lost its card", () => upsertMandateDraft(PURCHASE, { status: "dismissed" })],
-])("a form stays with its mandate when that %s, and the next words mean another that waits", (_what, leave) => {
+])("a form stays with its mandate when that %s", (_what, leave) => {
   const other = newMandateDedupKey("purchase", "c1");
   upsertMandateDraft(other, { typed: { budget_max: 2 } });
   goOnWithMandate("purchase", "c1", PURCHASE);
   upsertMandateDraft(PURCHASE, { draft: { budget_max: 1 } });
-  expect(mandateMeant("purchase", "c1")?.dedup_key).toBe(PURCHASE);
   leave();
   expect(formShown()).toMatchObject({ dedup_key: PURCHASE, draft: { budget_max: 1 } });
-  expect(mandateMeant("purchase", "c1")?.dedup_key).toBe(other);
 });
 
 test("the browser asks before the page goes with what was typed into a mandate, where it stores nothing", () => {

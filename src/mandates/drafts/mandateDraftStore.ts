@@ -32,14 +32,14 @@ export interface MandateDraftRecord extends MandateTerms {
   typed?: ReplyRecord;
   /** As the conversation's card has it, and since when. */
   shared?: MandateTerms & { at: number };
-  /** As it went out to the House, whether or not an answer came, or as the House keeps it as a draft. */
+  /** As the House keeps it as a draft. */
+  saved?: MandateTerms;
+  /** As it went out to be recorded, until the House says what has become of it. */
   sent?: MandateTerms;
   /** The House has it on other terms than the member wrote last. */
   differs?: boolean;
   /** The same with what was changed since it was sent: the next draft begins with it. */
   rest?: MandateTerms & Pick<MandateDraftRecord, "typed">;
-  /** The key of what was being written here when another mandate was recorded under this one. */
-  next?: string;
   /** By the House's clock, in milliseconds. */
   updated_at: number;
 }
@@ -98,14 +98,14 @@ export const isSameTerms = (one: MandateTerms, other: MandateTerms | undefined):
   Object.keys({ ...one.draft, ...other.draft }).every((name) => isSame(one.draft[name], other.draft[name]));
 
 /** Whether a mandate says something that comes back neither with its conversation nor with the House's lists. */
-const isOnlyHere = ({ status, shared, entity_id, sent, rest, ...terms }: MandateDraftRecord) =>
-  rest !== undefined || (status === "draft" && !isSameTerms(terms, shared ?? (entity_id ? sent : undefined)));
+const isOnlyHere = ({ status, shared, saved, rest, ...terms }: MandateDraftRecord) =>
+  rest !== undefined || (status === "draft" && !isSameTerms(terms, shared ?? saved));
 
 /** Whether a mandate waits for its member: it says something, which the House has neither recorded nor keeps as it stands. */
 export const isBeingWritten = (record: MandateDraftRecord | null): boolean =>
   record?.status === "draft" &&
   Object.keys(record.draft).length + record.docs.length > 0 &&
-  !(record.entity_id && isSameTerms(record, record.sent));
+  !isSameTerms(record, record.saved);
 
 function store(): void {
   const { drafts, touched } = book();
@@ -119,7 +119,7 @@ function store(): void {
 
 const placeOf = (type: MandateType, thread: string) => `${type}::${thread}`;
 
-/** The key of a conversation's first mandate of a type. */
+/** Under which a conversation has a mandate of a type whose card names no key. */
 export const plainMandateKey = (type: MandateType, thread: string) => `${MANDATE_OPERATIONS[type]}::${thread}`;
 
 /** The conversation in which a mandate was begun. */
@@ -139,12 +139,6 @@ export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecor
 export const mandateDedupKey = (type: MandateType, thread: string): string =>
   mandatesOf(type, thread)[0]?.dedup_key ?? plainMandateKey(type, thread);
 
-/** The one that the member's next words mean: the last of those that wait for them, if any does. */
-export function mandateMeant(type: MandateType, thread: string): MandateDraftRecord | null {
-  const all = mandatesOf(type, thread);
-  return all.find(isBeingWritten) ?? all[0] ?? null;
-}
-
 /** Notes that a mandate was touched in a conversation, be it one that was begun in another. */
 export function touchMandate(type: MandateType, thread: string, dedupKey: string, at = houseNow()): void {
   const { touched, latest } = book();
@@ -163,15 +157,12 @@ export function goOnWithMandate(type: MandateType, thread: string, dedupKey: str
   if (getMandateDraft(dedupKey)) upsertMandateDraft(dedupKey, {});
 }
 
-function freshKey(type: MandateType, thread: string): string {
-  let begun = Date.now();
-  while (getMandateDraft(`${plainMandateKey(type, thread)}::${begun}`)) begun += 1;
-  return `${plainMandateKey(type, thread)}::${begun}`;
-}
-
-/** Begins another mandate of a type in a conversation. */
+/** Begins a mandate in a conversation, under a key that no other page gives. */
 export function newMandateDedupKey(type: MandateType, thread: string): string {
-  const key = freshKey(type, thread);
+  const plain = plainMandateKey(type, thread);
+  let begun = Date.now();
+  while (getMandateDraft(`${plain}::${begun}`)) begun += 1;
+  const key = `${plain}::${begun}`;
   touchMandate(type, thread, key);
   upsertMandateDraft(key, { mandate_type: type });
   return key;
@@ -182,17 +173,6 @@ export function continueMandates(localThread: string, thread: string): void {
   for (const type of Object.keys(MANDATE_OPERATIONS) as MandateType[]) {
     for (const [key, at] of book().touched.get(placeOf(type, localThread)) ?? []) touchMandate(type, thread, key, at);
   }
-}
-
-/** What is written of a mandate goes on under a fresh key, wherever it was written, as if nothing had been touched since. */
-export function renewMandateKey({ dedup_key, mandate_type, draft, docs, typed }: MandateDraftRecord): string {
-  const key = freshKey(mandate_type, threadOfKey(dedup_key));
-  for (const times of book().touched.values()) {
-    const at = times.get(dedup_key);
-    if (at !== undefined) times.set(key, at);
-  }
-  upsertMandateDraft(key, { mandate_type, draft, docs, typed });
-  return key;
 }
 
 type MandatePatch = Partial<Omit<MandateDraftRecord, "dedup_key" | "draft" | "updated_at">> & { draft?: object };

@@ -17,7 +17,6 @@ import {
   type MandateTerms,
   mandatesOf,
   plainMandateKey,
-  renewMandateKey,
   threadOfKey,
   touchMandate,
   upsertMandateDraft,
@@ -133,11 +132,12 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     if (!isSame(draft, left.draft)) upsertMandateDraft(dedupKey, { draft });
     return;
   }
-  const given = left?.sent ?? left?.shared;
+  const sent = left?.sent ?? left?.saved;
+  const given = sent ?? left?.shared;
   const recorded = termsOf(type, row, left);
-  const isOwn = left?.status === "draft" && (left.sent !== undefined || !isSameTerms(left, given));
+  const isOwn = left?.status === "draft" && (sent !== undefined || !isSameTerms(left, given));
   // A copy of this tab may have sent the same.
-  const isChanged = isOwn && !(left.sent ? isSameTerms(left, left.sent) : isOnTerms(type, left, recorded));
+  const isChanged = isOwn && !(sent ? isSameTerms(left, sent) : isOnTerms(type, left, recorded));
   const known = isChanged ? given : left;
   const draft = { ...draftWith(type, known?.draft, row) };
   const docs = known?.docs ?? recorded.docs;
@@ -148,22 +148,27 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
     // One that has ended is no news of what was sent.
     ...(row.lifecycle_state === "withdrawn" && { sent: undefined }),
-    ...(isChanged && given && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
-    // Nothing was sent or shown under this key: what the House has there is another mandate than what is written here.
-    ...(isChanged && !given && { next: renewMandateKey(left) }),
+    ...(isChanged && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
   });
   // That is told once.
   if (left?.sent) upsertMandateDraft(dedupKey, { sent: undefined });
 }
 
 /** The House keeps a mandate as a draft, on these terms. What was typed since stays upon them. */
-export function mandateSaved(type: MandateType, dedupKey: string, sent: MandateTerms, row: ReplyRecord): void {
+export function mandateSaved(type: MandateType, dedupKey: string, saved: MandateTerms, row: ReplyRecord): void {
   const left = getMandateDraft(dedupKey);
-  const typed = typedSince(left, sent);
+  const typed = typedSince(left, saved);
   touchRecorded(type, dedupKey, row);
   upsertMandateDraft(dedupKey, {
-    ...{ mandate_type: type, entity_id: firstId(row, "id"), sent, typed: undefined, draft: sent.draft },
-    docs: papersWith(sent.docs, left?.docs, left?.sent ?? left?.shared),
+    ...{
+      mandate_type: type,
+      entity_id: firstId(row, "id"),
+      saved,
+      sent: undefined,
+      typed: undefined,
+      draft: saved.draft,
+    },
+    docs: papersWith(saved.docs, left?.docs, left?.sent ?? left?.saved ?? left?.shared),
   });
   if (Object.keys(typed).length > 0) upsertMandateDraft(dedupKey, { typed });
 }
@@ -175,8 +180,8 @@ function followSaved(type: MandateType, dedupKey: string, row: ReplyRecord): voi
   if (left?.status === "dismissed") return;
   if (left?.entity_id !== firstId(row, "id")) mandateSaved(type, dedupKey, recorded, row);
   // Its card says more than was saved.
-  else if (!left.sent) upsertMandateDraft(dedupKey, { sent: recorded });
-  else if (!isOnTerms(type, left.sent, recorded)) mandateSaved(type, dedupKey, recorded, row);
+  else if (!left.saved) upsertMandateDraft(dedupKey, { saved: recorded });
+  else if (!isOnTerms(type, left.saved, recorded)) mandateSaved(type, dedupKey, recorded, row);
 }
 
 /** Brings the tab's book to what the House has by now; `rows` are its list of a type. */

@@ -1,11 +1,11 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { noteHouseTime } from "../../session/requests/houseTime";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import type { MandateType } from "../records/mandateRecords";
 import type { MandateCard } from "./mandateCard";
 import { getMandateDraft, goOnWithMandate, mandateDedupKey, upsertMandateDraft } from "./mandateDraftStore";
-import { syncMandateCardDraft, takeStoredCards } from "./mandateNews";
+import { followRecords, syncMandateCardDraft, takeStoredCards } from "./mandateNews";
 import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
@@ -23,17 +23,20 @@ afterEach(() => {
 
 test("a later text changes only what it names, and leaves what the member has typed", () => {
   const first = offer({ text: "Sell my 3 bed villa in Dubai Hills for 4m", docs: [{ node_id: "d1", name: "Deed" }] });
+  const { dedup_key } = first;
   expect(first).toMatchObject({
-    dedup_key: SALE,
     thread_id: "c1",
     status: "pending_confirmation",
     args: { community: "Dubai Hills", building: "", beds: "3", asking_price_aed: "4000000", doc_node_ids: ["d1"] },
   });
-  upsertMandateDraft(SALE, { draft: { asset_class: "villa", building: "Maple 2", notes: "By appointment" }, docs: [] });
+  upsertMandateDraft(dedup_key, {
+    draft: { asset_class: "villa", building: "Maple 2", notes: "By appointment" },
+    docs: [],
+  });
 
   const later = offer({ text: "I want to sell it for 5m", docs: [{ node_id: "d1" }, { node_id: "d2" }] });
-  expect(later.dedup_key).toBe(SALE);
-  expect(getMandateDraft(SALE)).toMatchObject({
+  expect(later.dedup_key).toBe(dedup_key);
+  expect(getMandateDraft(dedup_key)).toMatchObject({
     draft: {
       asset_class: "villa",
       building: "Maple 2",
@@ -47,23 +50,23 @@ test("a later text changes only what it names, and leaves what the member has ty
 });
 
 test("after a recorded sale, another property gets a card of its own", () => {
-  offer({ text: "Sell my villa in Dubai Hills", docs: [{ id: "d1" }] });
-  upsertMandateDraft(SALE, { status: "confirmed", entity_id: "DP-1" });
+  const { dedup_key } = offer({ text: "Sell my villa in Dubai Hills", docs: [{ id: "d1" }] });
+  upsertMandateDraft(dedup_key, { status: "confirmed", entity_id: "DP-1" });
   expect(offer({ text: "How will you sell it?" })).toMatchObject({
-    dedup_key: SALE,
+    dedup_key,
     status: "confirmed",
     mandate_ref: "DP-1",
     args: { community: "Dubai Hills" },
   });
 
   const second = offer({ text: "for sale too: studio in Meydan", docs: [{ id: "d1" }], earlierText: "sell, 9 bed" });
-  expect(second.dedup_key).not.toBe(SALE);
+  expect(second.dedup_key).not.toBe(dedup_key);
   expect(second).toMatchObject({
     status: "pending_confirmation",
     args: { community: "Meydan", beds: "0", doc_node_ids: [] },
   });
   expect(offer({ text: "sell it for 1m" }).dedup_key).toBe(second.dedup_key);
-  expect(getMandateDraft(SALE)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
+  expect(getMandateDraft(dedup_key)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
 });
 
 test("a second property that is named before the first is submitted leaves the first card as it is", () => {
@@ -198,7 +201,6 @@ test("a purchase begins with what the conversation has said, and goes on once it
   } as const;
   const card = offer({ ...wish, thread: { id: "t1" }, pressed: true });
   expect(card).toMatchObject({
-    dedup_key: "client.mandate.create::t1",
     args: { areas: ["Dubai Marina"], beds_min: 2, budget_max: 3_000_000, property_type: "apartment" },
   });
   const instructed = { type: "purchase", thread: { id: "t2" }, clientId: "CL-1" } as const;
@@ -230,55 +232,94 @@ const OFFICE = "Sell my office in DIFC for 4 million";
 function devices() {
   const stored = new Map<string, MandateCard>();
   const tabs = new Map<string, [string, string][]>();
+  const rows: ReplyRecord[] = [];
   let shown = "";
+  const keyOf = (place: string) => [...stored.values()].find(({ args }) => args.community === place)?.dedup_key ?? "";
+  const type = (dedupKey: string, typed: ReplyRecord) => {
+    vi.advanceTimersByTime(60_000);
+    goOnWithMandate(dedupKey.startsWith("client.disposals") ? "disposal" : "purchase", "c1", dedupKey);
+    upsertMandateDraft(dedupKey, { typed });
+  };
   return {
     stored,
+    draftOf: (place: string) => getMandateDraft(keyOf(place))?.draft,
     /** The tab of a device comes to the front, and its page is loaded anew. */
-    reload(device = shown) {
+    reload(device = shown, listFirst = false) {
       tabs.set(shown, Object.entries(sessionStorage));
       forget();
       for (const [key, text] of tabs.get(device) ?? []) sessionStorage.setItem(key, text);
       shown = device;
+      if (listFirst) followRecords("disposal", rows);
       takeStoredCards([...stored.values()], "c1", true);
     },
     say(text: string, type: MandateType = "disposal") {
       vi.advanceTimersByTime(60_000);
-      const card = offer({ type, text });
+      const card = offer({ type, text, rows, newest: [...stored.keys()].at(-1) });
       stored.delete(card.dedup_key);
       stored.set(card.dedup_key, JSON.parse(JSON.stringify(card)));
       return card;
     },
-    type(dedupKey: string, typed: ReplyRecord) {
+    type,
+    write: (place: string) => type(keyOf(place), { title_deed_ref: "12/2024" }),
+    dismiss(place: string) {
+      const key = keyOf(place);
+      upsertMandateDraft(key, { status: "dismissed" });
+      stored.delete(key);
+    },
+    send(place: string) {
       vi.advanceTimersByTime(60_000);
-      goOnWithMandate(dedupKey.startsWith("client.disposals") ? "disposal" : "purchase", "c1", dedupKey);
-      upsertMandateDraft(dedupKey, { typed });
+      const dedup_key = keyOf(place);
+      const row = { ...getMandateDraft(dedup_key)?.draft, created: new Date().toISOString() };
+      rows.push({ ...row, id: `DP-${rows.length}`, dedup_key, status: "submitted" });
+      followRecords("disposal", rows);
     },
   };
 }
 
-test.each([false, true])(
-  "a new price goes to the home that was touched last, after a reload, too: %s",
-  (isReloaded) => {
-    vi.useFakeTimers({ now: Date.now() });
-    const { say, type, reload, stored } = devices();
-    const look = () => isReloaded && reload();
-    const studio = say(STUDIO).dedup_key;
-    type(studio, { title_deed_ref: "12/2024" });
-    const office = say(OFFICE).dedup_key;
-    look();
-    expect(say("Make it 4.2 million")).toMatchObject({ dedup_key: office, args: { asking_price_aed: "4200000" } });
-    expect(getMandateDraft(studio)?.draft).toMatchObject({ asking_price_aed: "900000", title_deed_ref: "12/2024" });
+const HILLS = "I want to sell my 5 bedroom villa in Dubai Hills for 9 million";
+const LOWER = "Lower the price of the studio in JLT to 850k";
+const PRICE = "Make it 1.2 million";
 
-    type(studio, { title_deed_ref: "13/2024" });
-    look();
-    expect(say("Make it 950k")).toMatchObject({ dedup_key: studio, args: { asking_price_aed: "950000" } });
-    say("Sell my office in DIFC for 4.1 million");
-    upsertMandateDraft(office, { status: "dismissed" });
-    stored.delete(office);
-    look();
-    expect(say("Make it 960k")).toMatchObject({ dedup_key: studio, args: { asking_price_aed: "960000" } });
-  },
-);
+/** What was done since both homes were named, whose price the words then change, and "" where that one is sent. */
+const WHOSE: [since: string[], told: string, whose: string][] = [
+  [[], PRICE, "DIFC"],
+  [["write", "JLT"], PRICE, "JLT"],
+  [["dismiss", "DIFC"], PRICE, "JLT"],
+  [["dismiss", "JLT"], PRICE, "DIFC"],
+  [["send", "DIFC"], PRICE, ""],
+  [["send", "DIFC"], LOWER, "JLT"],
+  [["send", "JLT"], PRICE, "DIFC"],
+  [["say", LOWER, "send", "JLT"], PRICE, ""],
+  [["say", HILLS, "send", "Dubai Hills"], PRICE, ""],
+  [["say", HILLS], "850k for the studio", "JLT"],
+];
+
+describe.each<[seen: string, look: (house: ReturnType<typeof devices>) => void]>([
+  ["on the open page", () => {}],
+  ["after a reload", ({ reload }) => reload()],
+  ["after a reload that brings the House's list first", ({ reload }) => reload("", true)],
+  ["on another device", ({ reload }) => reload("phone")],
+])("whose a new price is %s", (seen, look) => {
+  test.each(WHOSE)("%j, “%s”: %s", (since, told, whose) => {
+    vi.useFakeTimers({ now: Date.now() });
+    const house = devices();
+    house.say(STUDIO);
+    house.say(OFFICE);
+    since.forEach((what, at) => {
+      if (at % 2 === 1) house[since[at - 1] as "say" | "write" | "dismiss" | "send"](what);
+    });
+    const isUnknown = seen.includes("device") && since.includes("write");
+    const places = ["JLT", "DIFC", "Dubai Hills"];
+    const prices = () => places.map((place) => house.draftOf(place)?.asking_price_aed);
+    for (const text of [told, "Make it 1.3 million"]) {
+      look(house);
+      const before = prices();
+      house.say(text);
+      const changed = places.filter((_, at) => prices()[at] !== before[at]);
+      expect(changed.join()).toBe(isUnknown ? "DIFC" : whose);
+    }
+  });
+});
 
 test.each([0, 120_000, -120_000])("two devices whose clocks are %s ms apart go on with one mandate", (apart) => {
   vi.useFakeTimers({ now: Date.now() });

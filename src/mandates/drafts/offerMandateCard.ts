@@ -8,18 +8,16 @@ import type { MandateType } from "../records/mandateRecords";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
-  getMandateDraft,
   goOnWithMandate,
   isBeingWritten,
   type MandateDraftRecord,
-  mandateMeant,
   mandatesOf,
   newMandateDedupKey,
-  plainMandateKey,
   touchMandate,
   upsertMandateDraft,
 } from "./mandateDraftStore";
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
+import { mandateMeant } from "./mandateMeant";
 import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
 import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
@@ -38,6 +36,10 @@ export interface MandateOffer {
   prefill?: object;
   /** What was last filed in this conversation. */
   docs?: readonly unknown[];
+  /** It was filed with these words, and belongs to a mandate that waits. */
+  isFiled?: boolean;
+  /** The mandate whose card came last in this conversation. */
+  newest?: string;
   /** The client's list of this type as the House has it now, saved drafts included; null when that failed. */
   rows: readonly ReplyRecord[] | null;
 }
@@ -54,23 +56,27 @@ function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   return requirement && { ...requirement, tenure, draft_source: text.trim() };
 }
 
-/** Whether the member speaks of another property than that of a mandate. What they only tell corrects the one they have. */
-function isOther(draft: unknown, { type, text, prefill, pressed }: MandateOffer): boolean {
-  const homeIn = (known: unknown) => asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
-  const said = prefill ?? factsIn(type, text, pressed);
-  return !(tellsOfHome(text) && !prefill && !pressed) && isOtherHome(homeIn(draft), homeIn(said), text);
-}
+const homeIn = (type: MandateType, known: unknown) =>
+  asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
 
-/** The key of the mandate that the member speaks of: the one they are at, another that waits, or one that begins now. */
-function keyOfMeant(offer: MandateOffer, place: string, at: MandateDraftRecord | null, isRequest: boolean): string {
-  const { type, rows } = offer;
+/** What the member names of a property, in their words or by its papers. */
+const homeSaid = ({ type, text, prefill, pressed }: MandateOffer) =>
+  homeIn(type, prefill ?? factsIn(type, text, pressed));
+
+/** The mandate that the member speaks of; undefined where another one begins. */
+function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): MandateDraftRecord | undefined {
+  const { text, pressed, prefill, isFiled, newest } = offer;
+  const waiting = mandates.filter(isBeingWritten);
   // What the House keeps as a draft, a request for another mandate mustn't overwrite.
-  const mayBe = (record: MandateDraftRecord) => isBeingWritten(record) && !(isRequest && record.entity_id);
-  const meant = mandatesOf(type, place).find((record) => mayBe(record) && !isOther(record.draft, offer));
-  if (meant) return meant.dedup_key;
-  if (at?.status === "draft" && !isRequest) return at.dedup_key;
-  // Without the House's list nobody knows whether the first key is taken: it would show another mandate as this one.
-  return at || !rows ? newMandateDedupKey(type, place) : plainMandateKey(type, place);
+  const may = pressed || detectMandateIntent(text) ? waiting.filter(({ entity_id }) => !entity_id) : mandates;
+  return mandateMeant(isFiled && waiting.length > 0 ? waiting : may, {
+    text,
+    said: homeSaid(offer),
+    newest,
+    tells: !prefill && !pressed && tellsOfHome(text),
+    waits: isBeingWritten,
+    homeOf: ({ draft }) => homeIn(offer.type, draft),
+  });
 }
 
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
@@ -108,21 +114,22 @@ function meantMandate(offer: MandateOffer): MandateCard {
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
   followRecords(type, rows ?? []);
 
-  const at = mandateMeant(type, place);
-  const isRequest = pressed || detectMandateIntent(text) || isOther(at?.draft, offer);
-  if (at?.status === "confirmed" && !isRequest) return confirmedCard(threadId, at);
+  const known = mandatesOf(type, place);
+  const kept = meantIn(
+    known.filter(({ status }) => status !== "dismissed"),
+    offer,
+  );
+  if (kept?.status === "confirmed") return confirmedCard(threadId, kept);
 
-  const dedupKey = keyOfMeant(offer, place, at, isRequest);
-  const kept = getMandateDraft(dedupKey);
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;
   const { expectation_aed: asking_price_aed, ...facts } = toldOfSale({ ...draft, expectation_aed: price }, text);
   const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
-  const said = [at ? null : factsIn(type, earlierText), told, prefill];
+  const said = [known.length > 0 ? null : factsIn(type, earlierText), told, prefill];
   return {
     ...buildMandateCard({
       mandateType: type,
-      dedupKey,
+      dedupKey: kept?.dedup_key ?? newMandateDedupKey(type, place),
       threadId,
       prefill: { ...said.reduce<object>((before, now) => draftWith(type, before, now), draft), ...kept?.typed },
       docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
@@ -152,7 +159,12 @@ export function beginMandateForm(offer: MandateOffer, shown: MandateDraftRecord 
   if (shown?.status === "draft" && !shown.entity_id) {
     const typed = filledIn(shown.typed);
     const isEmpty = Object.keys(typed).length === 0 && shown.docs.length === 0;
-    if (!isEmpty && (isOther(shown.draft, order) || hasOtherTerms(offer.type, said, typed))) return false;
+    if (
+      !isEmpty &&
+      (isOtherHome(homeIn(offer.type, shown.draft), homeSaid(order), offer.text) ||
+        hasOtherTerms(offer.type, said, typed))
+    )
+      return false;
     // What was only emptied again may be filled.
     if (isEmpty) upsertMandateDraft(shown.dedup_key, { typed: undefined });
     else goOnWithMandate(offer.type, threadOf(offer), shown.dedup_key);

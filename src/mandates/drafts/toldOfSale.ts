@@ -5,7 +5,7 @@ import { clausesIn, WISH } from "../../chat/intents/refusals";
 import { BUY } from "../../chat/intents/searchWords";
 import { TO_LET } from "../../chat/intents/tradeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
 
 // What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
@@ -23,7 +23,9 @@ export const TURNS_AWAY = wholeWords`
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from)\b[^.,;]*/gi;
 /** An order to sell the same home again corrects, too. */
-const CORRECTS = wholeWords`not? | sorry | actually | instead | make it | lower | change | sell | selling | for sale | (list | put) (my | our)`;
+const CORRECTS = wholeWords`not? | sorry | actually | instead | sell | selling | for sale | (list | put) (my | our)`;
+/** Changes the terms of the home that it names, and of no other. */
+const CHANGES = wholeWords`make it | lower | change`;
 /** What a member would take is no new price. */
 const LEAST = wholeWords`accept | at least | min(imum)?`;
 
@@ -43,6 +45,9 @@ export const tellsOfHome = (text = ""): boolean =>
 /** What tells a property from any other. */
 const SAYS_WHICH = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "property_type"];
 
+/** A studio is an apartment, but one with bedrooms is no studio. */
+const isStudio = ({ asset_class, beds }: ReplyRecord) => asset_class === "residential" && String(beds) === "0";
+
 const placeOf = ({ community, building }: ReplyRecord) => [community, building].filter(Boolean).join(" ");
 
 /** Whether a text speaks of another home than the one that a draft sells or looks for. */
@@ -50,14 +55,20 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   const differ = (name: string) => areDifferent([draft[name]].flat().join(" "), [said[name]].flat().join(" "));
   // "My home" is residential, too: "it's a villa" says more of it. "My villa" is another one, once more is known.
   const isNamed = /\b(?:sell|my|our)\b/i.test(text) && (placeOf(draft) || draft.asking_price_aed);
-  const mayBeAny = draft.asset_class === "residential" && !isNamed;
+  const mayBeAny = draft.asset_class === "residential" && !isStudio(draft) && !isNamed;
   return (
     namesAnother(text) ||
     SAYS_WHICH.some(differ) ||
     (!mayBeAny && differ("asset_class")) ||
+    (isStudio(said) && differ("beds")) ||
     (hasSaleWording(text) && areDifferent(placeOf(draft), placeOf(said)))
   );
 }
+
+/** Whether a text that can mean a draft's home names it. */
+export const isNamedHome = (draft: ReplyRecord, said: ReplyRecord): boolean =>
+  [...SAYS_WHICH, "asset_class"].some((name) => isGiven(draft[name]) && isGiven(said[name])) &&
+  isStudio(draft) === isStudio(said);
 
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
@@ -67,12 +78,15 @@ export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
 export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   if (tellsOfOther(draft, text)) return {};
   const said = saleFacts(text);
+  const { expectation_aed: _, ...home } = said;
   const isPriceAlone =
-    !LEAST.test(text) && namesOnlyHome(text) && Object.values(said).join("") === said.expectation_aed;
+    !LEAST.test(text) &&
+    namesOnlyHome(text) &&
+    Object.entries(home).every(([name, value]) => !value || value === draft[name]);
   const changes = ([name, value]: [string, unknown]) => {
     const kept = String(draft[name] ?? "");
     const saysMore = !kept || kept === "residential" || String(value).startsWith(`${kept} `);
-    return saysMore || isPriceAlone || CORRECTS.test(text);
+    return saysMore || isPriceAlone || CORRECTS.test(text) || CHANGES.test(text);
   };
   return Object.fromEntries(Object.entries(said).filter(changes));
 }

@@ -105,16 +105,18 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   /** Where the next change goes: a mandate that is over isn't written on, another one begins. */
   function keyToWrite(type: MandateType): string {
     const record = recordOf(type);
-    // Without the House's list nobody knows whether it has something under a key that nothing here was written under.
-    const isFree = record ? record.status !== "confirmed" : MANDATE_LISTS[type].known(clientId).answer !== undefined;
-    const key = isFree ? keyShown(type) : newMandateDedupKey(type, thread);
-    if (isFree) touchMandate(type, thread, key);
-    else setSubmitted(null);
-    // A brief alone is a mandate, too.
-    if (!isFree || !record) upsertMandateDraft(key, { mandate_type: type, ...written(type, record) });
+    if (!record || record.status === "confirmed") {
+      setSubmitted(null);
+      const key = newMandateDedupKey(type, thread);
+      // A brief alone is a mandate, too.
+      upsertMandateDraft(key, written(type, record));
+      return key;
+    }
+    const { dedup_key } = record;
+    touchMandate(type, thread, dedup_key);
     // Its card was dismissed, and the member goes on with it here.
-    if (record?.status === "dismissed") upsertMandateDraft(key, { status: "draft", shared: undefined });
-    return key;
+    if (record.status === "dismissed") upsertMandateDraft(dedup_key, { status: "draft", shared: undefined });
+    return dedup_key;
   }
 
   function write(type: MandateType, changed: { draft?: object; docs?: readonly MandateDocument[] }): void {
@@ -165,7 +167,8 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   }, [words, seq]);
 
   // What was sent from this tab is on record: from here, from the card in the conversation, or by an answer that was lost.
-  const hearRecorded = useEffectEvent(({ entity_id: id, mandate_type: type, draft }: MandateDraftRecord) => {
+  const hearRecorded = useEffectEvent(({ dedup_key, entity_id: id, mandate_type: type, draft }: MandateDraftRecord) => {
+    if (dedup_key !== keyShown(type)) return;
     submitting.clear();
     setSubmitted((now) => (now?.id === id ? now : { id, type, matches: 0 }));
     setBrief((text) => (Object.values(draft).includes(text.trim()) ? "" : text));
@@ -205,16 +208,14 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
-      const pressed = keyToWrite(type);
-      // Another page may have used its key a moment ago, and the answer to an earlier press may have been lost.
+      const dedupKey = keyToWrite(type);
+      // The answer to an earlier press may have been lost.
       followRecords(type, await MANDATE_LISTS[type].read(clientId).catch(() => []));
-      const known = getMandateDraft(pressed);
-      if (known?.status === "confirmed" && !known.next) {
-        setSubmitted((now) => now ?? { id: known.entity_id, type, matches: 0 });
+      const record = getMandateDraft(dedupKey);
+      if (record?.status === "confirmed") {
+        setSubmitted((now) => now ?? { id: record.entity_id, type, matches: 0 });
         return undefined;
       }
-      const dedupKey = known?.next ?? pressed;
-      const record = getMandateDraft(dedupKey);
       const setting = { dedupKey, clientId, conversationId, docs: record?.docs ?? [] };
       try {
         const recorded = await submitMandate(type, clientId, bodyOf[type](setting, autoActivate), refusals[type]);

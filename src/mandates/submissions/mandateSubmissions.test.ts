@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { followRecords } from "../drafts/mandateNews";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
-import { submitMandateCard } from "./mandateSubmissions";
+import { submitMandate, submitMandateCard } from "./mandateSubmissions";
 import type { MandateInWords } from "./submissionBodies";
 
 afterEach(() => void vi.unstubAllGlobals());
@@ -94,6 +94,33 @@ test.for<[object, string]>([
   const mandate = disposal({ community: "Marina", title_deed_ref: "1/2024" });
   await expect(submitMandateCard(mandate, { ...setting, dedupKey: words })).rejects.toThrow(words);
   expect(getMandateDraft(words)).toBeNull();
+});
+
+test.each([500, 503, 524])("a brief that was recorded and answered with %s is there once", async (status) => {
+  const row = { id: "CM-1", dedup_key: `brief ${status}`, status: "active", draft_source: "A house by the sea" };
+  standInHouse({ "POST /client/requirements": { status } });
+  upsertMandateDraft(row.dedup_key, { mandate_type: "purchase" });
+  await expect(submitMandate("purchase", "CL-1", row)).rejects.toThrow();
+  followRecords("purchase", [row]);
+  expect(getMandateDraft(row.dedup_key)).toMatchObject({ status: "confirmed", differs: false });
+  expect(getMandateDraft(row.dedup_key)?.rest).toBeUndefined();
+});
+
+test("what is changed of a sale right after the press waits for the next draft", async () => {
+  const list = heldAnswer();
+  const record = { id: "DP-1", dedup_key: "pressed", asking_price_aed: 4_000_000 };
+  standInHouse({ "GET /client/disposals/CL-1": list.answer, "POST /client/disposals": record });
+  upsertMandateDraft("pressed", { mandate_type: "disposal", typed: { asking_price_aed: "4000000" } });
+  const given = submitMandate("disposal", "CL-1", { dedup_key: "pressed", asking_price_aed: 4_000_000 });
+  upsertMandateDraft("pressed", { typed: { asking_price_aed: "4200000" } });
+  list.give([]);
+  await given;
+  const rest = { draft: { asking_price_aed: "4200000" } };
+  expect(getMandateDraft("pressed")).toMatchObject({
+    status: "confirmed",
+    draft: { asking_price_aed: "4000000" },
+    rest,
+  });
 });
 
 test("a draft follows what the House has under its key: saved terms after a reload, and what was recorded", async () => {

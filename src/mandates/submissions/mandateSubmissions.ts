@@ -1,5 +1,4 @@
-import { isUnsure } from "../../session/actions/sendOnce";
-import { fetchFromHouse, maybeTaken } from "../../session/requests/askHouse";
+import { fetchFromHouse, HouseRefusal, maybeTaken } from "../../session/requests/askHouse";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import { asText, firstId, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
@@ -22,6 +21,9 @@ async function refuseSecondSale(clientId: string, submission: ReplyRecord): Prom
   if (known) throw new Error(onSaleAlready(known));
 }
 
+/** Only a plain refusal says that the House hasn't recorded what it was sent. */
+const mayBeRecorded = (failure: unknown): boolean => failure instanceof HouseRefusal && (failure.status ?? 500) >= 500;
+
 /** Answers the House's record of what it was sent, which counts only with an id. */
 async function send(type: MandateType, submission: ReplyRecord, otherwise?: string): Promise<ReplyRecord> {
   const { path, name } = routes[type];
@@ -42,16 +44,19 @@ export async function submitMandate(
   submission: ReplyRecord,
   otherwise?: string,
 ): Promise<ReplyRecord> {
-  if (type === "disposal") await refuseSecondSale(clientId, submission);
   const key = asText(submission.dedup_key);
   const given = getMandateDraft(key);
   const sent = { draft: given?.draft ?? {}, docs: given?.docs ?? [] };
+  // What is changed from here on isn't in it.
   if (given) upsertMandateDraft(key, { sent });
-  const receipt = await send(type, submission, otherwise).catch((failure) => {
-    // What was refused isn't on its way.
-    if (given && !isUnsure(failure)) upsertMandateDraft(key, { sent: given.sent });
+  let receipt: ReplyRecord;
+  try {
+    if (type === "disposal") await refuseSecondSale(clientId, submission);
+    receipt = await send(type, submission, otherwise);
+  } catch (failure) {
+    if (given && !mayBeRecorded(failure)) upsertMandateDraft(key, { sent: given.sent });
     throw failure;
-  });
+  }
   if (submission.auto_activate === false) {
     mandateSaved(type, key, sent, receipt);
     return receipt;

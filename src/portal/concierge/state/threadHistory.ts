@@ -166,12 +166,13 @@ export async function openThread(store: TerminalStore, threadId: string): Promis
   if (isNew) {
     const messages = store.messagesOf(threadId);
     const stored = newMessages(store, messages, page);
+    messages.prepend(stored);
+    // Some may have come while it couldn't be read.
     takeStoredCards(
-      stored.flatMap(({ inlineCards = [] }) => inlineCards),
+      messages.all().flatMap(({ inlineCards = [] }) => inlineCards),
       page.convId ?? "",
       !page.hasMore,
     );
-    messages.prepend(stored);
     changeThread(store, threadId, { history: page.hasMore ? "growing" : "read" });
   }
   if (!isShown(store, threadId)) return;

@@ -29,7 +29,7 @@ import { speaksOfSale } from "./turnFlags";
 /** The card for what the member says or presses now, once it is known what the House has recorded already. */
 async function prepareMandateCard(
   messages: ThreadMessages,
-  offer: Omit<MandateOffer, "docs" | "rows">,
+  offer: Omit<MandateOffer, "docs" | "newest" | "rows">,
 ): Promise<MandateCard> {
   const rows = await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null);
   // What goes with one sale doesn't go with another.
@@ -38,19 +38,19 @@ async function prepareMandateCard(
     ...recordedIn(rows ?? []).flatMap(({ record }) => papersOf(record)),
   ]);
   const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
-  return offerMandateCard({ ...offer, docs, rows });
+  const newest = mandateCardsIn(messages, offer.type).at(-1)?.dedup_key;
+  return offerMandateCard({ ...offer, docs, newest, rows });
 }
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
+const mandateCardsIn = (messages: ThreadMessages, type: MandateType) =>
+  cardsIn(messages).filter((card) => isMandateCard(card) && mandateCardType(card) === type);
+
 /** Whether a conversation has a mandate to sell something, which waits for the member. */
 const hasSaleCard = (messages: ThreadMessages): boolean =>
-  cardsIn(messages).some(
-    (card) =>
-      isMandateCard(card) &&
-      mandateCardType(card) === "disposal" &&
-      card.status !== "confirmed" &&
-      getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
+  mandateCardsIn(messages, "disposal").some(
+    (card) => card.status !== "confirmed" && getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
   );
 
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
@@ -121,7 +121,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     messages.append({ who: "agent", text: FILED, inlineCards: [card] });
   };
   if (hasSaleCard(messages)) {
-    const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined } as const;
+    const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined, isFiled: true } as const;
     const card = await prepareMandateCard(messages, { ...asked, thread, clientId });
     // One that waits already has taken them up, and comes below the reply.
     if (!hasMandateCard(messages, card)) show(card);
@@ -160,7 +160,7 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
   // The home may have its card already.
   const listing = type === "disposal" ? goOnWithListing(turn, { docs: [] }) : undefined;
-  const asked = { type, text: input.text, thread, clientId };
+  const asked = { type, text: input.text, isFiled: exchange.filed?.isForSale, thread, clientId };
   showBelow(turn, exchange, listing ?? (await prepareMandateCard(messages, asked)));
 }
 
