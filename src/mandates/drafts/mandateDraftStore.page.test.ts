@@ -190,6 +190,23 @@ test.each([503, 422])(
   },
 );
 
+test.each([500, 503, 524])(
+  "the form hears that its brief was recorded, although the House answered %s",
+  async (status) => {
+    const row = { id: "CM-1", dedup_key: `brief ${status}`, status: "active", draft_source: "A house by the sea" };
+    const heard: string[] = [];
+    const stop = hear("zq:mandate-draft-sync", ({ record }) => {
+      if (record.status === "confirmed" && record.sent) heard.push(record.entity_id);
+    });
+    standInHouse({ "POST /client/requirements": { status } });
+    upsertMandateDraft(row.dedup_key, { mandate_type: "purchase" });
+    await expect(submitMandate("purchase", "CL-1", row)).rejects.toThrow();
+    followRecords("purchase", [row]);
+    stop();
+    expect(heard).toEqual(["CM-1"]);
+  },
+);
+
 test("a mandate that the member goes on with in another conversation isn't left in the first one", () => {
   write({ budget_max: 3_000_000 });
   goOnWithMandate("purchase", "c2", PURCHASE);

@@ -96,16 +96,6 @@ test.for<[object, string]>([
   expect(getMandateDraft(words)).toBeNull();
 });
 
-test.each([500, 503, 524])("a brief that was recorded and answered with %s is there once", async (status) => {
-  const row = { id: "CM-1", dedup_key: `brief ${status}`, status: "active", draft_source: "A house by the sea" };
-  standInHouse({ "POST /client/requirements": { status } });
-  upsertMandateDraft(row.dedup_key, { mandate_type: "purchase" });
-  await expect(submitMandate("purchase", "CL-1", row)).rejects.toThrow();
-  followRecords("purchase", [row]);
-  expect(getMandateDraft(row.dedup_key)).toMatchObject({ status: "confirmed", differs: false });
-  expect(getMandateDraft(row.dedup_key)?.rest).toBeUndefined();
-});
-
 test("what is changed of a sale right after the press waits for the next draft", async () => {
   const list = heldAnswer();
   const record = { id: "DP-1", dedup_key: "pressed", asking_price_aed: 4_000_000 };
