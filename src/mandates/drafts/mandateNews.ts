@@ -114,6 +114,8 @@ const termsOf = (type: MandateType, row: ReplyRecord, known: MandateTerms | null
 const isOnTerms = (type: MandateType, { draft, docs }: MandateTerms, recorded: MandateTerms) =>
   !hasOtherTerms(type, draft, recorded.draft) && isSame(docs, recorded.docs);
 
+const UNSENT = { sent: undefined, saved: undefined };
+
 /** A mandate that only the House tells of belongs to the conversation in which it was begun. */
 function touchRecorded(type: MandateType, dedupKey: string, { created }: ReplyRecord): void {
   if (!getMandateDraft(dedupKey)) {
@@ -147,11 +149,11 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     shared: { draft, docs, at: houseNow() },
     differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
     // One that has ended is no news of what was sent.
-    ...(row.lifecycle_state === "withdrawn" && { sent: undefined }),
+    ...(row.lifecycle_state === "withdrawn" && UNSENT),
     ...(isChanged && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
   });
   // That is told once.
-  if (left?.sent) upsertMandateDraft(dedupKey, { sent: undefined });
+  if (sent) upsertMandateDraft(dedupKey, UNSENT);
 }
 
 /** The House keeps a mandate as a draft, on these terms. What was typed since stays upon them. */

@@ -166,7 +166,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     void hearWords();
   }, [words, seq]);
 
-  // What was sent from this tab is on record: from here, from the card in the conversation, or by an answer that was lost.
+  // What the form shows is on record: from here, from its card or the list below, or by an answer that was lost.
   const hearRecorded = useEffectEvent(({ dedup_key, entity_id: id, mandate_type: type, draft }: MandateDraftRecord) => {
     if (dedup_key !== keyShown(type)) return;
     submitting.clear();
@@ -176,7 +176,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   useEffect(
     () =>
       hear("zq:mandate-draft-sync", ({ record }) => {
-        if (record.status === "confirmed" && record.sent) hearRecorded(record);
+        if (record.status === "confirmed" && (record.sent ?? record.saved)) hearRecorded(record);
       }),
     [],
   );
