@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page as browser } from "vitest/browser";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, mandateDedupKey } from "../../../mandates/drafts/mandateDraftStore";
+import { offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { type MemberProfile, storeToken } from "../../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
@@ -42,12 +43,18 @@ test("a history that is read late comes before what was written meanwhile, which
   standInHouse({ [historyOf("c1")]: refused(503, "Later.") });
   await show(thread);
   expect(store.get().concierge.notice).toMatch(/^Your history could not be read/);
-  const own = store.messagesOf(thread).append({ who: "client", text: "New" });
+  const card = offerMandateCard({ type: "disposal", thread: { convId: "c1" }, clientId: "CL-8", rows: [] });
+  const own = store.messagesOf(thread).append({ who: "client", text: "New", inlineCards: [card] });
   store.messagesOf(thread).patch(own.localId, { id: "m2" });
 
-  standInHouse({ [historyOf("c1")]: page("c1", { id: "m1", who: "user", text: "Old" }, { id: "m2", text: "New" }) });
+  const earlier = buildMandateCard({ mandateType: "disposal", dedupKey: "client.disposals.submit::c1::1" });
+  const old = { id: "m1", text: "Old", context: { inline_cards: [earlier] } };
+  standInHouse({
+    [historyOf("c1")]: page("c1", { id: "m0", who: "user", text: "Oldest" }, old, { id: "m2", text: "New" }),
+  });
   await show(thread);
-  expect(messagesIn(thread).map(({ text }) => text)).toEqual(["Old", "New"]);
+  expect(messagesIn(thread).map(({ text }) => text)).toEqual(["Oldest", "Old", "New"]);
+  expect(mandateDedupKey("disposal", "c1")).toBe(card.dedup_key);
   expect(store.get().concierge.notice).toBe("");
 });
 
