@@ -212,7 +212,7 @@ const isCommunity = (place: string, asset_class: string) =>
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
-  wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${HOME}) | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
+  wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${HOME})(['’]s)? | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
 /** "I'm asking AED 6.8M within 90 days": behind the member's own price anything may stand. */

@@ -292,6 +292,7 @@ const WHOSE: [since: string[], told: string, whose: string][] = [
   [["say", LOWER, "send", "JLT"], PRICE, ""],
   [["say", HILLS, "send", "Dubai Hills"], PRICE, ""],
   [["say", HILLS], "850k for the studio", "JLT"],
+  [["say", HILLS, "send", "JLT"], "Lower the villa's price to 8.5 million", "Dubai Hills"],
 ];
 
 describe.each<[seen: string, look: (house: ReturnType<typeof devices>) => void]>([

@@ -66,9 +66,11 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
 }
 
 /** Whether a text that can mean a draft's home names it. */
-export const isNamedHome = (draft: ReplyRecord, said: ReplyRecord): boolean =>
-  [...SAYS_WHICH, "asset_class"].some((name) => isGiven(draft[name]) && isGiven(said[name])) &&
-  isStudio(draft) === isStudio(said);
+export function isNamedHome(draft: ReplyRecord, said: ReplyRecord): boolean {
+  const isSameKind = draft.asset_class === said.asset_class && isStudio(draft) === isStudio(said);
+  const saysBoth = (name: string) => isGiven(draft[name]) && isGiven(said[name]);
+  return isGiven(said.asset_class) ? isSameKind : SAYS_WHICH.some(saysBoth);
+}
 
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export const tellsOfOther = (draft: ReplyRecord, text: string): boolean =>
