@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo } from "react";
+import { readOutWords } from "../chat/thread/readOut";
 import { NotificationCentre } from "../messaging/notifications/NotificationCentre";
 import { openBookPanel, RE_INTELLIGENCE } from "../portfolio/bookPanel";
 import { switchHouseMode } from "../session/houseMode";
@@ -64,22 +65,19 @@ function ClientBadge() {
 const TITLE = document.title;
 
 /** Says what has opened: to whoever only hears the page, and in its title. */
-function OpenedPlace() {
+function useOpenedPlaceTold(): void {
   const opened = useTerminal(({ view, concierge: { panel } }) => {
     if (view !== "concierge") return placeOfView(view)?.title;
     return panel.open && panel.command?.type === "custom" ? panel.command.title : undefined;
   });
   useEffect(() => {
-    document.title = opened ? `${opened} — ZORV QENT` : TITLE;
+    if (!opened) return;
+    document.title = `${opened} — ZORV QENT`;
+    void readOutWords(() => `${opened} is open`);
     return () => {
       document.title = TITLE;
     };
   }, [opened]);
-  return (
-    <p role="status" className={styles.opened}>
-      {opened ? `${opened} is open` : ""}
-    </p>
-  );
 }
 
 /** How much waits for the client at a place. */
@@ -97,6 +95,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const member = useTerminal((record) => record.member);
   const wayTo = useWayTo();
   const { exit, question } = useExit();
+  useOpenedPlaceTold();
   // The menu is closed at first: the conversation comes before what it counts.
   const isIdle = useOnceIdle();
   const cards = useMemo(() => cardsOf(mode), [mode]);
@@ -144,7 +143,6 @@ export function PortalShell({ children }: { children: ReactNode }) {
           onOpenCapability={(id, title) => openCapability(store, id, title)}
           onExit={exit}
         />
-        <OpenedPlace />
         {question}
         <div data-native-route={view} className={styles.area}>
           {children}

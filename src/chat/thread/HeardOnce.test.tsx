@@ -3,6 +3,7 @@ import { render } from "vitest-browser-react";
 import { openInTurn } from "../../ui/dialogs/openDialogs";
 import { HeardOnce } from "./HeardOnce";
 import { MessageThread } from "./MessageThread";
+import { readOutWords } from "./readOut";
 
 /** What a screen reader says: each piece of text that comes into a live region. */
 let heard: string[];
@@ -96,4 +97,17 @@ test("an answer waits for whoever was elsewhere or in another window, and is hea
   await render(answer(false));
   await new Promise((passed) => setTimeout(passed, 200));
   expect(heard).toHaveLength(1);
+});
+
+test("what is told as a dialog closes is heard in the page, by a region that stood there before", async () => {
+  const dialog = document.createElement("dialog");
+  document.body.append(dialog);
+  const close = openInTurn(dialog, null, false);
+  const told = readOutWords(() => "Harbour 1 is in your book.");
+  await Promise.resolve();
+  close();
+  dialog.remove();
+  expect(heard).toEqual([]);
+  await told;
+  await vi.waitFor(() => expect(heard).toEqual(["Harbour 1 is in your book."]));
 });

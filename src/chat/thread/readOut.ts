@@ -1,3 +1,4 @@
+import { pause } from "../../shell/pause";
 import { topDialog } from "../../ui/dialogs/openDialogs";
 import hidden from "../../ui/primitives/HiddenText.module.css";
 
@@ -52,14 +53,15 @@ function wordsOf(element: HTMLElement): string {
 export async function readOutWords(tell: () => string): Promise<void> {
   await pageShown();
   const place = openRegion();
-  setTimeout(() => {
-    const words = tell();
-    if (!words) return;
-    const line = document.createElement("p");
-    line.textContent = words;
-    place.append(line);
-    setTimeout(() => line.remove(), TAKEN_MS);
-  }, NOTICED_MS);
+  await pause(NOTICED_MS);
+  // The dialog that it was in has closed since, as one does whose answer is told.
+  if (openRegion() !== place) return readOutWords(tell);
+  const words = tell();
+  if (!words) return;
+  const line = document.createElement("p");
+  line.textContent = words;
+  place.append(line);
+  setTimeout(() => line.remove(), TAKEN_MS);
 }
 
 /**

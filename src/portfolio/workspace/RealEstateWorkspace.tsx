@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { readOutWords } from "../../chat/thread/readOut";
 import { clientRooms } from "../../mandates/records/clientLists";
 import { readAgainAfter } from "../../session/actions/readAgainAfter";
 import { useAction } from "../../session/actions/useAction";
@@ -15,7 +16,6 @@ import type { PortfolioCurrency } from "../../ui/formats/moneyText";
 import { formatPortfolioPercent, portfolioMoney } from "../../ui/formats/moneyText";
 import { Tabs } from "../../ui/panels/Tabs";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
-import { HiddenText } from "../../ui/primitives/HiddenText";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SpacedLabel } from "../../ui/primitives/SpacedLabel";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -54,6 +54,9 @@ const CURRENCIES = [
 
 const NOT_READ = "Failed to load real estate workspace data.";
 const signOf = (value = 0) => (value >= 0 ? "+" : "");
+
+/** Who can't see the list hears it. */
+const tellAdded = (name: string) => void readOutWords(() => `${name} is in your book.`);
 
 function BookFigures({ summary, currency }: { summary?: PortfolioSummary; currency: PortfolioCurrency }) {
   // What isn't read yet is no zero.
@@ -117,7 +120,6 @@ export function RealEstateWorkspace({
   /** One opening of a form: what ends late closes no other one. */
   const [form, setForm] = useState<{ kind: "add" | "import" }>();
   const closeForm = () => setForm((now) => (now === form ? undefined : now));
-  const [added, setAdded] = useState("");
   const [box, setBox] = useState("");
   const [taken, setTaken] = useState<readonly string[]>([]);
   const [promoteOnce] = useSingleAction();
@@ -238,8 +240,6 @@ export function RealEstateWorkspace({
           </div>
         </div>
         <h2>Real Estate Intelligence & Management</h2>
-        {/* Who can't see the list hears it. */}
-        <HiddenText role="status">{added && `${added} is in your book.`}</HiddenText>
         <ErrorStrip
           ref={refusal}
           onRetry={isRefused ? undefined : retry}
@@ -261,7 +261,7 @@ export function RealEstateWorkspace({
           onAskConcierge={onAskConcierge}
         />
       ) : null}
-      {form?.kind === "add" ? <AddPropertyModal onClose={closeForm} onAdded={setAdded} /> : null}
+      {form?.kind === "add" ? <AddPropertyModal onClose={closeForm} onAdded={tellAdded} /> : null}
       {form?.kind === "import" ? <PortfolioCsvImportModal onClose={closeForm} /> : null}
       {box ? (
         <Dialog role="alertdialog" label="Portfolio" width={420} onClose={() => setBox("")}>

@@ -1,7 +1,7 @@
-import type { ComponentProps } from "react";
+import type { ReactNode } from "react";
 import styles from "./HiddenText.module.css";
 
 /** Words for assistive technology alone. */
-export function HiddenText(text: Pick<ComponentProps<"span">, "children" | "role">) {
-  return <span {...text} className={styles.hidden} />;
+export function HiddenText({ children }: { children: ReactNode }) {
+  return <span className={styles.hidden}>{children}</span>;
 }
