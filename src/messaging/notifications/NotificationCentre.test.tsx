@@ -74,7 +74,7 @@ async function open(host: Parameters<typeof NotificationCentre>[0] = {}) {
   return screen;
 }
 const titles = () =>
-  [...document.querySelectorAll("[data-testid=notification-item] h3")].map((each) => each.textContent);
+  [...document.querySelectorAll("[data-testid=notification-item] h3")].map((each) => each.firstChild?.textContent);
 
 test("an item says what moved, and by keyboard alone leads to its panel, read", async () => {
   const onOpenPanel = vi.fn();
@@ -96,12 +96,14 @@ test("what is read while the list is on its way stays read", async () => {
   const late = heldAnswer();
   const screen = await open({ onOpenPanel: () => {} });
   await screen.getByTestId("notification-bell").click();
+  await expect.element(screen.getByRole("group", { name: `${room.title}, unread`, exact: true })).toBeVisible();
   house({ [LIST]: late.answer });
   raise("zq:notifications-refresh");
   await vi.waitFor(() => expect(routes()).toContain(LIST));
   await screen.getByTestId("notification-mark-all-read").click();
   late.give({ notifications: [{ id: "N-3", title: "New" }, room], unread_count: 12 });
   await expect.poll(titles).toEqual(["New", room.title]);
+  await expect.element(screen.getByRole("group", { name: room.title, exact: true })).toBeVisible();
   await expect.element(screen.getByTestId("notification-unread-badge")).not.toBeInTheDocument();
 });
 

@@ -1,6 +1,7 @@
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Openable } from "../../ui/lists/Openable";
+import { HiddenText } from "../../ui/primitives/HiddenText";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { classNames } from "../../ui/styles/classNames";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -21,6 +22,7 @@ export function NotificationItem({ record, error, onAct, onOpen }: NotificationI
   const { title = "", body, label, time, unread, isCritical, action_taken, actions } = readNotification(record);
   const [runOnce, busy] = useSingleAction();
   const item = useFocusKept<HTMLLIElement>(action_taken);
+  const heard = unread ? ", unread" : "";
   const hasAnswers = Boolean(action_taken) || actions.length > 0;
   const content = (
     <>
@@ -28,7 +30,10 @@ export function NotificationItem({ record, error, onAct, onOpen }: NotificationI
         <span>{label.toUpperCase()}</span>
         <time>{time}</time>
       </p>
-      <h3>{title}</h3>
+      <h3>
+        {title}
+        <HiddenText>{heard}</HiddenText>
+      </h3>
       {body && hasAnswers ? <p>{body}</p> : null}
       {error ? (
         <p role="alert" className={styles.error} data-testid="notification-action-error">
@@ -69,7 +74,7 @@ export function NotificationItem({ record, error, onAct, onOpen }: NotificationI
       className={classNames(styles.item, unread && styles.unread, isCritical && styles.critical)}
     >
       {onOpen ? (
-        <Openable label={title} className={styles.openable} onOpen={onOpen}>
+        <Openable label={title + heard} className={styles.openable} onOpen={onOpen}>
           {content}
         </Openable>
       ) : (
