@@ -67,3 +67,16 @@ test.each([1280, 390])("in a window %i wide the way on stays under the pointer f
   }
   expect([...places]).toHaveLength(1);
 });
+
+test("who turns the calendar hears where it has come to", async () => {
+  standInHouse({ "GET /calendar/config": { house: false, kinds: [], tz: "Asia/Dubai" } });
+  await render(<HouseCalendarPage />);
+  const heard = () => document.querySelector("body > [aria-live] > :last-child")?.textContent?.toUpperCase();
+  const day = (at: number) => page.getByRole("gridcell").nth(at).element().querySelector("button")?.ariaLabel;
+  await page.getByRole("button", { name: "Next month" }).click();
+  const month = page.getByRole("grid").element().getAttribute("aria-label");
+  await expect.poll(heard).toBe(month);
+  await page.getByRole("button", { name: "WEEK" }).click();
+  await page.getByRole("button", { name: "Previous week" }).click();
+  await expect.poll(heard).toBe(day(0)?.toUpperCase());
+});

@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useDeferredValue, useMemo, useState } from "react";
+import { readOutWords } from "../../chat/thread/readOut";
 import { useFocusBack } from "../../ui/focus/useFocusBack";
 import { dateWriter, HOUSE_TZ, toDateKey } from "../../ui/formats/houseTime";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -20,7 +21,7 @@ import { askForm } from "./forms/openForm";
 import { InstructionLine } from "./instruction/InstructionLine";
 import { exportAppointmentIcs } from "./invitation/exportAppointmentIcs";
 import { answerInvitation, joinCall, unblockCalendarDay } from "./itemActions";
-import { monthGrid, weekDays } from "./records/calendarDays";
+import { dayTitle, monthGrid, weekDays } from "./records/calendarDays";
 import type { CalendarItem } from "./records/calendarItem";
 import { useHouseRights } from "./records/useHouseRights";
 import { useCalendarView } from "./useCalendarView";
@@ -87,8 +88,14 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
     setAnchor(date);
     selectDay("");
   };
+  /** By a button that says only which way: who doesn't see the days hears the month, or the week's first day. */
+  const turnTo = (date: Date) => {
+    moveTo(date);
+    const [monday = date] = weekDays(date);
+    void readOutWords(() => (layout === "week" ? dayTitle(toDateKey(monday)) : writtenMonth(date)));
+  };
   const step = (by: number) =>
-    moveTo(
+    turnTo(
       layout === "week"
         ? new Date(anchor.getFullYear(), anchor.getMonth(), anchor.getDate() + 7 * by)
         : new Date(anchor.getFullYear(), anchor.getMonth() + by, 1),
@@ -205,7 +212,7 @@ export function CalendarView({ embedded = false, onJoin, asked = "", seq = 0 }: 
           <WordButton quiet aria-label={layout === "week" ? "Next week" : "Next month"} onClick={() => step(1)}>
             ›
           </WordButton>
-          <WordButton quiet onClick={() => moveTo(new Date())}>
+          <WordButton quiet onClick={() => turnTo(new Date())}>
             Today
           </WordButton>
           <span role="status" className={styles.loading}>
