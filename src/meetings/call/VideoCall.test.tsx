@@ -80,3 +80,16 @@ test("a guest who floods the open chat doesn't keep the member from pressing any
   await expect.element(screen.getByText("https://offers.example/600")).toBeVisible();
   expect(drawnWith.mock.calls.length).toBeLessThan(60);
 });
+
+test("each control that opens something says so", async () => {
+  standInHouse({ "GET /meetings/room/me?t=t": {} });
+  await page.viewport(1366, 768);
+  const screen = await render(<VideoCall roomId="room" token="t" userName="Layla" />);
+  await expect.element(screen.getByText("MEETING · IN")).toBeVisible();
+  for (const name of ["EFFECTS", "DEVICES", "CHAT", "COPILOT"]) {
+    const opener = screen.getByRole("button", { name, exact: true });
+    await expect.element(opener).toHaveAttribute("aria-expanded", "false");
+    await opener.click();
+    await expect.element(opener).toHaveAttribute("aria-expanded", "true");
+  }
+});

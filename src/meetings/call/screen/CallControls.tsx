@@ -66,7 +66,8 @@ function FlipButton({ call }: { call: CallSession }) {
   const camOff = useCall(call, (state) => state.camOff);
   const isRear = useCall(call, (state) => state.facing === "environment");
   if (camOff) return null;
-  return <CallControlButton icon="flip" label="FLIP CAM" active={isRear} onClick={() => void flipCamera(call)} />;
+  const press = () => void flipCamera(call);
+  return <CallControlButton icon="flip" label="FLIP CAM" active={isRear} aria-pressed={isRear} onClick={press} />;
 }
 
 interface MoreSheetProps extends ControlProps {
@@ -168,6 +169,7 @@ export function CallControls({ isCompact, onLeave, ...control }: CallControlsPro
         icon="chat"
         label={unread > 0 ? `CHAT (${unread})` : "CHAT"}
         active={panel === "chat"}
+        aria-expanded={panel === "chat"}
         onClick={() => call.change({ panel: "chat", unreadChat: 0 })}
       />
       <CallControlButton
