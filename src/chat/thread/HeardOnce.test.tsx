@@ -110,4 +110,9 @@ test("what is told as a dialog closes is heard in the page, by a region that sto
   expect(heard).toEqual([]);
   await told;
   await vi.waitFor(() => expect(heard).toEqual(["Harbour 1 is in your book."]));
+  // Chromium says what a dialog has covered once more.
+  document.body.append(dialog);
+  openInTurn(dialog, null, false)();
+  dialog.remove();
+  expect(document.body.textContent).not.toContain("Harbour 1");
 });

@@ -1,5 +1,5 @@
 import { pause } from "../../shell/pause";
-import { topDialog } from "../../ui/dialogs/openDialogs";
+import { onTopDialog, topDialog } from "../../ui/dialogs/openDialogs";
 import hidden from "../../ui/primitives/HiddenText.module.css";
 
 /** A screen reader must know the region before there are words in it. */
@@ -13,17 +13,17 @@ const said = new Set<string>();
 
 /** A dialog silences whatever lies outside of it, so the region is in the topmost one. */
 function openRegion(): HTMLElement {
-  const place = topDialog() ?? document.body;
-  if (region?.parentElement === place) return region;
-  region?.remove();
+  if (region?.isConnected) return region;
   region = document.createElement("div");
   region.className = hidden.hidden ?? "";
   region.style.top = "0";
   region.setAttribute("aria-live", "polite");
   // Before all else: the styles of a dialog ask what its last element is.
-  place.prepend(region);
+  (topDialog() ?? document.body).prepend(region);
   return region;
 }
+// Chromium would say all that stands in it once more as the dialog above it closes.
+onTopDialog(() => region?.remove());
 
 /** In a page that lies in the background nothing is heard. */
 const pageShown = () =>
@@ -54,7 +54,7 @@ export async function readOutWords(tell: () => string): Promise<void> {
   await pageShown();
   const place = openRegion();
   await pause(NOTICED_MS);
-  // The dialog that it was in has closed since, as one does whose answer is told.
+  // A dialog has closed since, as one does whose answer is told, or opened.
   if (openRegion() !== place) return readOutWords(tell);
   const words = tell();
   if (!words) return;

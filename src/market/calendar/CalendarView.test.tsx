@@ -70,13 +70,23 @@ test.each([1280, 390])("in a window %i wide the way on stays under the pointer f
 
 test("who turns the calendar hears where it has come to", async () => {
   standInHouse({ "GET /calendar/config": { house: false, kinds: [], tz: "Asia/Dubai" } });
+  const heard: (string | null)[] = [];
+  const observer = new MutationObserver((changes) => {
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+    heard.push(...added.filter(({ parentElement }) => parentElement?.ariaLive).map(({ textContent }) => textContent));
+  });
+  observer.observe(document.body, { subtree: true, childList: true });
   await render(<HouseCalendarPage />);
-  const heard = () => document.querySelector("body > [aria-live] > :last-child")?.textContent?.toUpperCase();
-  const day = (at: number) => page.getByRole("gridcell").nth(at).element().querySelector("button")?.ariaLabel;
-  await page.getByRole("button", { name: "Next month" }).click();
-  const month = page.getByRole("grid").element().getAttribute("aria-label");
-  await expect.poll(heard).toBe(month);
-  await page.getByRole("button", { name: "WEEK" }).click();
-  await page.getByRole("button", { name: "Previous week" }).click();
-  await expect.poll(heard).toBe(day(0)?.toUpperCase());
+  const grid = page.getByRole("grid");
+  const firstDay = () => page.getByRole("gridcell").first().getByTitle("Open this day").element().ariaLabel;
+  for (const [layout, way, shown] of [
+    ["MONTH", "Next month", () => grid.element().ariaLabel],
+    ["WEEK", "Previous week", firstDay],
+  ] as const) {
+    await page.getByRole("button", { name: layout, exact: true }).click();
+    await page.getByRole("button", { name: way }).click();
+    // The days follow a moment later.
+    await vi.waitFor(() => expect(heard.at(-1)?.toUpperCase()).toBe(shown()?.toUpperCase()));
+  }
+  observer.disconnect();
 });
