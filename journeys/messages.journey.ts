@@ -120,6 +120,9 @@ test("who only hears the page hears an answer once, nothing old as a conversatio
   await expect.poll(heard).toContainEqual(expect.stringMatching(answer));
   expect((await heard()).filter((words) => /Marina|Rent|sea/i.test(words))).toHaveLength(1);
 
+  await page.getByRole("button", { name: "» MENU" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Signatures" }).click();
+  await expect.poll(heard).toContain("Signatures is open");
   await choose(page, "Messages & Email");
   await page.getByRole("navigation", { name: "Conversations" }).getByText("Omar Rahimi").click();
   await expect(messageOf(page, "Old message 50.")).toBeVisible();

@@ -2,10 +2,12 @@ import { useState } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
+import { pause } from "../../shell/pause";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SaveToVaultDialog } from "../../vault/documents/SaveToVaultDialog";
+import { NOTICED_MS } from "../thread/readOut";
 import styles from "./ChatFilesPanel.module.css";
 import type { ChatExportRow } from "./chatTranscript";
 import { exportChatServer, type ServerExportFormat } from "./transcriptDownloads";
@@ -65,7 +67,10 @@ export function ChatFilesPanel({ transcript, title = "Chat transcript", source }
       <SaveToVaultDialog
         open={saving}
         onClose={() => setSaving(false)}
-        onSaved={({ name, id }) => setSaved(`Saved as ${name} · ${id}`)}
+        onSaved={({ name, id }) => {
+          // Firefox doesn't read out what changes in the same step as the dialog above it closes.
+          void pause(NOTICED_MS).then(() => setSaved(`Saved as ${name} · ${id}`));
+        }}
         defaultName={title}
         title={title}
         source={typeof source === "string" ? { surface: source } : source}

@@ -3,7 +3,7 @@ import { onTopDialog, topDialog } from "../../ui/dialogs/openDialogs";
 import hidden from "../../ui/primitives/HiddenText.module.css";
 
 /** A screen reader must know the region before there are words in it. */
-const NOTICED_MS = 100;
+export const NOTICED_MS = 100;
 /** By then it has taken the words up. */
 const TAKEN_MS = 5000;
 
