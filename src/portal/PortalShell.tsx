@@ -65,7 +65,7 @@ function ClientBadge() {
 const TITLE = document.title;
 
 /** Says what has opened: to whoever only hears the page, and in its title. */
-function useOpenedPlaceTold(): void {
+function OpenedPlace() {
   const opened = useTerminal(({ view, concierge: { panel } }) => {
     if (view !== "concierge") return placeOfView(view)?.title;
     return panel.open && panel.command?.type === "custom" ? panel.command.title : undefined;
@@ -78,6 +78,7 @@ function useOpenedPlaceTold(): void {
       document.title = TITLE;
     };
   }, [opened]);
+  return null;
 }
 
 /** How much waits for the client at a place. */
@@ -95,7 +96,6 @@ export function PortalShell({ children }: { children: ReactNode }) {
   const member = useTerminal((record) => record.member);
   const wayTo = useWayTo();
   const { exit, question } = useExit();
-  useOpenedPlaceTold();
   // The menu is closed at first: the conversation comes before what it counts.
   const isIdle = useOnceIdle();
   const cards = useMemo(() => cardsOf(mode), [mode]);
@@ -143,6 +143,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
           onOpenCapability={(id, title) => openCapability(store, id, title)}
           onExit={exit}
         />
+        <OpenedPlace />
         {question}
         <div data-native-route={view} className={styles.area}>
           {children}
