@@ -69,6 +69,16 @@ test("what comes into the place hears nothing of the second half; keys and what 
   expect(heard).toEqual(["click Dictate", "pointerdown Send", "mousedown Send", "click Send"]);
 });
 
+test("what presses without a pointer counts after a double press, too; in Firefox screen readers press so", async () => {
+  const button = put("<button>Next</button>");
+  await press(1000);
+  button.textContent = "Done";
+  await press(80);
+  const counts = (type: string) =>
+    button.dispatchEvent(new MouseEvent(type, { detail: 1, bubbles: true, cancelable: true }));
+  expect(["mousedown", "click"].map(counts)).toEqual([true, true]);
+});
+
 test("a double press marks a word also in a field that opens its list", async () => {
   const field = put(
     '<input role=combobox aria-expanded=false style="width: 110px" value="Lantern Quay">',
