@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { filtersIn, homeByName } from "./capabilityIntent";
+import { filtersIn, homeByName, parseDeterministicPanelIntent } from "./capabilityIntent";
 
 const OPENINGS = [
   "",
@@ -69,4 +69,16 @@ test.each([
   const home = homeByName(`Show me property ${what}`, "client");
   expect(home?.entityQuery ? (home.isGuess ? "may name" : "names") : "never names").toBe(names);
   expect(homeByName(`Show Me Property ${what}`, "client")?.isGuess).not.toBe(false);
+});
+
+test.each([
+  ["open property INV-2211", "INV-2211"],
+  ["Open Property inv-2211", "inv-2211"],
+  ["open listing dh-204", "dh-204"],
+  ["show me unit Heron Tower", "Heron Tower"],
+  ["open property heron tower", undefined],
+  ["open property Options", undefined],
+  ["open property in JVC", undefined],
+])("%j is a fixed phrase for the home %j", (text, name) => {
+  expect(parseDeterministicPanelIntent(text, "staff")?.entityQuery).toBe(name);
 });

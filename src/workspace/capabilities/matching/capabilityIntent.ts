@@ -82,7 +82,7 @@ const NO_CLIENT = opensWith`
 
 const ONE_PROPERTY = readsAs`(open|show|show me|view) (the )?(property|listing|residence|unit) (?<name>.+)`;
 const NO_PROPERTY = opensWith`
-  (${GOING_ON}|upload|inventory|list|book|form|portal|panel|requests?|mandates?|packs?)\b
+  (${GOING_ON}|upload|inventory|listings|options|list|book|form|portal|panel|requests?|mandates?|packs?)\b
 `;
 /** What a search says: "JVC", "Dubai Hills villas", "the 2 bedrooms on the Palm". */
 const SEARCH_WORDS = new RegExp(
@@ -91,6 +91,8 @@ const SEARCH_WORDS = new RegExp(
 );
 /** "Heron Tower", "برج خليفة" and "DH-204", but not "VAT", "2 Million" or "Q4 2027". */
 const NAME = /^[^\p{L}\d]*(\p{Lu}\p{Ll}|\p{Lo}|\p{Lu}+-\d)/u;
+/** "inv-2211" */
+const REFERENCE = /^\p{L}+-\d\S*$/u;
 /** "Unit 1204 in Heron Tower" */
 const UNIT = /\bunit \W*[a-z]?\d/i;
 /** "Heron Tower under 2m" */
@@ -123,7 +125,8 @@ export function parseDeterministicPanelIntent(instruction: string, role: string)
       query: client,
     };
   }
-  return null;
+  const home = homeByName(instruction, role);
+  return home?.isGuess === false || REFERENCE.test(home?.entityQuery ?? "") ? home : null;
 }
 
 /** "Show me property Heron Tower", and "open property Palm villas", which names none. */
