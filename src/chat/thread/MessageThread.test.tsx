@@ -75,13 +75,16 @@ test("older messages arrive above without moving or redrawing what the member re
 });
 
 test("scrolling up through messages that were never drawn moves the thread as far as the hand does", async () => {
-  const { view } = await openThread(messages("new", 100));
+  const { screen, view } = await openThread(messages("new", 100));
+  // One and the same message is followed all the way, so that what is out of place once stays so.
+  const newest = screen.getByText("new 99", { exact: true }).element();
+  let place = newest.getBoundingClientRect().top;
   while (view.scrollTop > 500) {
-    const { message, place } = reading(view);
     view.dispatchEvent(new WheelEvent("wheel", { deltaY: -100 }));
     view.scrollTop -= 500;
-    await settled();
-    expect(message.getBoundingClientRect().top).toBeCloseTo(place + 500, 0);
+    place += 500;
+    await new Promise(requestAnimationFrame);
+    await expect.poll(() => newest.getBoundingClientRect().top).toBeCloseTo(place, 0);
   }
 });
 
