@@ -22,7 +22,6 @@ const UNAVAILABLE: CounselLineEntry = {
 export function LegalPanel() {
   const [input, setInput] = useState("");
   const [entries, setEntries] = useState<readonly CounselLineEntry[]>([]);
-  const [returnFocus, setReturnFocus] = useState(false);
   const [run, asking] = useSingleAction();
   const thread = useRef<HTMLDivElement>(null);
 
@@ -55,8 +54,6 @@ export function LegalPanel() {
         // What was said before the line broke off stays.
         setEntries([...asked, ...(answer?.text ? [answer] : []), UNAVAILABLE]);
       }
-      // The field lost the focus by being disabled; whoever went elsewhere meanwhile keeps it there.
-      setReturnFocus(document.activeElement === document.body && window.matchMedia("(pointer: fine)").matches);
     });
   };
 
@@ -99,7 +96,6 @@ export function LegalPanel() {
           placeholder="Ask the counsel line…"
           value={input}
           disabled={asking}
-          focusOnOpen={returnFocus}
           onChange={(event) => setInput(event.target.value)}
         />
         <PortalButton type="submit" primary disabled={asking || !input.trim()}>

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
@@ -223,6 +223,18 @@ test("a reply whose answer was lost is still one after a reload, and goes out on
   await expect.element(page.getByLabelText("Your message")).toHaveValue("");
   await expect.element(button("Send")).toBeVisible();
   expect(written("/messages").map(({ body }) => body)).toEqual([{ body: "Monday", reply_to: "1" }]);
+});
+
+test("whoever sends a file without a word goes on writing", async () => {
+  openHouse({ messages: [] }, { "POST /workspace/upload-doc": { id: "N1" }, "POST /client/room/R/messages": {} });
+  await showRoom();
+  await tab(/^Messages/).click();
+  const field = page.getByLabelText("Your message");
+  const chooser = field.element().closest("form")?.querySelector("[type=file]");
+  await userEvent.upload(chooser as HTMLElement, new File(["%PDF-1.4"], "passport.pdf"));
+  await button("Send").click();
+  await expect.element(button("Attach")).toBeVisible();
+  await expect.element(field).toHaveFocus();
 });
 
 test("a message goes out once where its room is left and opened again meanwhile, and what is written since stays", async () => {

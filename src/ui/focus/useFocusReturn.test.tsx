@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -73,4 +74,81 @@ test("what a refused press had disabled, too, leaves the focus to the button tha
   await expect.poll(() => document.activeElement).toBe(document.body);
   await screen.rerender(buttons(false));
   await expect.element(screen.getByRole("button", { name: "Submit" })).toHaveFocus();
+});
+
+interface LineProps {
+  /** The button is disabled without words. */
+  closes: boolean;
+  sent: Promise<void>;
+}
+
+function Line({ closes, sent }: LineProps) {
+  const [text, setText] = useState("");
+  const [run, busy] = useSingleAction();
+  return (
+    <form onSubmit={(event) => event.preventDefault()}>
+      <p>Sent at noon</p>
+      <input aria-label="Name" defaultValue="Layla" />
+      <input aria-label="Message" value={text} onChange={({ target }) => setText(target.value)} />
+      <PortalButton
+        type="submit"
+        disabled={closes && (busy || !text)}
+        onClick={() => run(() => sent.then(() => setText("")))}
+      >
+        Send
+      </PortalButton>
+    </form>
+  );
+}
+
+/** A line with words in it, which leave it once the test says so. */
+async function openLine(closes = true) {
+  let arrive = () => {};
+  const sent = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const screen = await render(<Line closes={closes} sent={sent} />);
+  const field = screen.getByLabelText("Message");
+  await field.fill("Any news?");
+  const isSent = async () => {
+    arrive();
+    await expect.element(field).toHaveValue("");
+    await new Promise(requestAnimationFrame);
+  };
+  return { screen, field, button: screen.getByRole("button"), isSent };
+}
+
+test.each([
+  ["a press", true, (button: { click: () => Promise<void> }) => button.click()],
+  ["the keyboard", true, () => userEvent.keyboard("{Tab}{Enter}")],
+  ["a press on a button that stays open", false, (button: { click: () => Promise<void> }) => button.click()],
+])("whoever sends by %s goes on in the emptied field", async (_how, closes, press) => {
+  const { field, button, isSent } = await openLine(closes);
+  await press(button);
+  await isSent();
+  await expect.element(field).toHaveFocus();
+});
+
+test("the emptied field calls nobody back who is elsewhere, marks words or would have a phone's keyboard", async () => {
+  const elsewhere = await openLine();
+  await elsewhere.button.click();
+  await elsewhere.screen.getByLabelText("Name").click();
+  await elsewhere.isSent();
+  await expect.element(elsewhere.screen.getByLabelText("Name")).toHaveFocus();
+  await elsewhere.screen.unmount();
+
+  const marking = await openLine();
+  await marking.button.click();
+  document.getSelection()?.selectAllChildren(marking.screen.getByText("Sent at noon").element());
+  await marking.isSent();
+  expect(document.getSelection()?.toString()).toBe("Sent at noon");
+  await marking.screen.unmount();
+
+  const byFinger = await openLine();
+  const button = byFinger.button.element() as HTMLElement;
+  (byFinger.field.element() as HTMLElement).blur();
+  button.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "touch", bubbles: true }));
+  button.click();
+  await byFinger.isSent();
+  expect(document.activeElement).toBe(document.body);
 });

@@ -16,6 +16,7 @@ import { AutoGrowInput } from "../../chat/widgets/AutoGrowInput";
 import { useSpeechInput } from "../../meetings/dictation/useSpeechInput";
 import { VoiceDictationIconButton } from "../../meetings/dictation/VoiceDictationIconButton";
 import type { TextUpdate } from "../../session/keptText/useKeptText";
+import { goOnWriting } from "../../ui/focus/goOnWriting";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { lastFocused } from "../../ui/focus/lastFocus";
 import { forgetPress } from "../../ui/focus/recentPress";
@@ -128,12 +129,11 @@ export function WritingField({
     if (count > 0 && !document.activeElement?.matches("input, textarea")) fieldIn(box.current)?.focus();
   }, [count]);
 
-  // What is closed loses the focus, and so does an answered card. Whoever went elsewhere meanwhile, or marks words to copy
-  // them, isn't called back.
+  // What is closed loses the focus, and so does an answered card.
   const wasClosed = useRef(false);
   useLayoutEffect(() => {
-    const isFree = isFocusLost() && !document.getSelection()?.toString();
-    if (wasClosed.current && !isClosed && isFree) fieldIn(box.current)?.focus({ preventScroll: true });
+    const field = fieldIn(box.current);
+    if (wasClosed.current && !isClosed && field) goOnWriting(field);
     wasClosed.current = isClosed;
   }, [isClosed]);
 

@@ -15,6 +15,7 @@ import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { TextField } from "../../../ui/fields/Field";
 import { FileButton } from "../../../ui/fields/FileButton";
+import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { squeezeText } from "../../../ui/formats/cutText";
 import { Part } from "../../../ui/panels/Part";
 import { ErrorStrip } from "../../../ui/primitives/ErrorStrip";
@@ -189,6 +190,7 @@ function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
   const [text, setText, clearText] = useKeptText(roomWords(room.id));
   const [file, setFile] = useState<File | null>(null);
   const { run, busy, told } = useRoomAction(reload);
+  const focusReturn = useFocusReturn(busy);
   const canSend = Boolean(text.trim() || file);
   const send = () =>
     run(async () => {
@@ -234,7 +236,7 @@ function Composer({ room, answered, onAnswered, reload }: ComposerProps) {
           Attach
         </FileButton>
       )}
-      <PortalButton primary small type="submit" disabled={busy || !canSend}>
+      <PortalButton {...focusReturn} primary small type="submit" disabled={busy || !canSend}>
         {busy ? "Sending…" : answered ? "Reply" : "Send"}
       </PortalButton>
       <Outcome told={told} />

@@ -1,5 +1,4 @@
 import type { ComponentProps } from "react";
-import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import type { MarketCalendar } from "../useMarketCalendar";
 
@@ -12,14 +11,7 @@ interface FollowSwitchProps extends ComponentProps<typeof WordButton> {
 /** Changes one thing of what the member follows. */
 export function FollowSwitch({ market, isOn, change, ...button }: FollowSwitchProps) {
   const isClosed = market.saving || !market.payload?.prefs;
-  const focusReturn = useFocusReturn(isClosed);
   return (
-    <WordButton
-      {...focusReturn}
-      {...button}
-      aria-pressed={isOn}
-      disabled={isClosed}
-      onClick={() => void market.savePrefs(change)}
-    />
+    <WordButton {...button} aria-pressed={isOn} disabled={isClosed} onClick={() => void market.savePrefs(change)} />
   );
 }

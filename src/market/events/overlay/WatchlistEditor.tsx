@@ -1,7 +1,6 @@
 import { type SubmitEvent, useState } from "react";
 import { TextField } from "../../../ui/fields/Field";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
-import { useFocusReturn } from "../../../ui/focus/useFocusReturn";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { WATCHLIST_EMPTY } from "../feedWording";
 import { isCompanyFeed, MARKET_FEEDS, parseWatchlist } from "../marketEvents";
@@ -15,7 +14,6 @@ export function WatchlistEditor({ market }: { market: MarketCalendar }) {
   const prefs = payload?.prefs;
   const [typed, setTyped] = useState("");
   const isClosed = saving || !prefs;
-  const focusReturn = useFocusReturn(isClosed);
   const editor = useFocusKept<HTMLDivElement>(prefs?.watchlist.length);
   const add = async (event: SubmitEvent) => {
     event.preventDefault();
@@ -44,7 +42,7 @@ export function WatchlistEditor({ market }: { market: MarketCalendar }) {
           value={typed}
           onChange={({ target }) => setTyped(target.value)}
         />
-        <WordButton {...focusReturn} type="submit" disabled={isClosed}>
+        <WordButton type="submit" disabled={isClosed}>
           Add
         </WordButton>
       </form>

@@ -1,0 +1,19 @@
+import { isFocusLost } from "./isFocusLost";
+
+/** The member pressed last with a finger, be it on the keyboard that it brings up: the keys of that one have no code. */
+let isFinger = false;
+const hearPress = (press: PointerEvent | KeyboardEvent) => {
+  isFinger = "code" in press ? isFinger && !press.code : press.pointerType === "touch";
+};
+globalThis.window?.addEventListener("pointerdown", hearPress, true);
+globalThis.window?.addEventListener("keydown", hearPress, true);
+
+/**
+ * Whoever has sent what they wrote goes on in the emptied field, unless something else than the pressed button has the
+ * focus, or they have marked words meanwhile. A finger's keyboard would cover what came of it.
+ */
+export function goOnWriting(field: HTMLElement, pressed?: Element): void {
+  const isFree = isFocusLost(field) || document.activeElement === pressed;
+  const marks = document.getSelection()?.isCollapsed === false;
+  if (isFree && !marks && !isFinger) field.focus({ preventScroll: true });
+}
