@@ -1,8 +1,10 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useSyncExternalStore } from "react";
 import { useAbovePage } from "../../ui/dialogs/abovePage";
 import { onTopDialog, topDialog } from "../../ui/dialogs/openDialogs";
 import { useCoversPage } from "../../ui/dialogs/useCoversPage";
+import { goOnWriting } from "../../ui/focus/goOnWriting";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
+import { lastFocusPath } from "../../ui/focus/lastFocus";
 import { usePageSteps } from "../../ui/panels/usePageSteps";
 import { useCompactViewport } from "../../ui/window/useCompactViewport";
 import styles from "./CallShell.module.css";
@@ -21,22 +23,27 @@ export function CallShell({ label, children }: { label: string; children: ReactN
   useClearCorner(shell, isSmall);
   useAbovePage(layer, isSmall);
 
-  const cameFrom = useRef<Element>(null);
-  useLayoutEffect(() => {
-    // Whoever enlarges the call again has pressed a button of its own, which is gone.
-    if (!isSmall && !isFocusLost()) cameFrom.current = document.activeElement;
-  }, [isSmall]);
+  /** Where the focus was before it came into the call. */
+  const cameFrom = useRef<readonly EventTarget[]>([]);
+  const onFocus = () => {
+    const path = lastFocusPath();
+    if (layer.current && !path.includes(layer.current)) cameFrom.current = path;
+  };
   useCoversPage(layer, !isSmall);
   usePageSteps(layer, isSmall ? 0 : 1, () => isCallSmall.set(true));
-  useEffect(() => {
-    if (isSmall) return;
-    // Once the call gives the page free, the member goes on where they were.
-    return () => {
-      const { current: before } = cameFrom;
-      const next = before?.isConnected ? before : layer.current;
-      if (isFocusLost(layer.current) && next instanceof HTMLElement) next.focus({ preventScroll: true });
-    };
-  }, [isSmall]);
+  useEffect(
+    () => () => {
+      if (isSmall && layer.current) return;
+      // Once the call gives the page free, the member goes on where they were, or as near to it as can be.
+      for (const place of [...cameFrom.current, layer.current]) {
+        if (!isFocusLost(layer.current)) return;
+        if (!(place instanceof HTMLElement) || place.contains(document.body)) continue;
+        if (place.matches("input, textarea")) goOnWriting(place);
+        else place.focus({ preventScroll: true });
+      }
+    },
+    [isSmall],
+  );
 
   // What opens a dialog wants an answer: the call gives way until it has one, and stays at hand in the dialog's own line.
   useEffect(() => {
@@ -60,6 +67,7 @@ export function CallShell({ label, children }: { label: string; children: ReactN
       tabIndex={-1}
       className={styles.layer}
       data-minimized={isSmall ? "1" : "0"}
+      onFocus={onFocus}
       onKeyDown={onKeyDown}
     >
       <section

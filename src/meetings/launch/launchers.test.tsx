@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { clearStoredSession, storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { Dialog } from "../../ui/dialogs/Dialog";
+import { standInSignalling } from "../call/mesh/standInSignalling";
 import { CallLayer } from "./CallLayer";
 import { CallPlace } from "./CallPlace";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
@@ -101,6 +103,31 @@ test("a call that wants the page back leaves a dialog usable that waits for an a
   isCallSmall.set(false);
   await screen.getByRole("button", { name: "Sign in" }).click();
   expect(answer).toHaveBeenCalledOnce();
+});
+
+test("after a call the member is at the button that began it again, or in what they wrote beside it", async () => {
+  const signalling = standInSignalling();
+  standInHouse({ "POST /meetings/call": { room_id: "r1", join_token: "k" }, "GET /meetings/room/me?t=k": {} });
+  const screen = await render(
+    <>
+      <HeaderCall userName="Layla" deskName="Private Client" hasRoom />
+      <input aria-label="Letter" />
+      <CallLayer />
+    </>,
+  );
+  const start = screen.getByRole("button", { name: "Start Zorv Qent video call" });
+  await start.click();
+  await screen.getByRole("button", { name: "LEAVE" }).click();
+  await expect.element(start).toHaveFocus();
+
+  await userEvent.keyboard("{Enter}");
+  await expect.element(screen.getByRole("button", { name: "LEAVE" })).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(start).toHaveFocus();
+  await screen.getByLabelText("Letter").click();
+  await screen.getByRole("button", { name: "END", exact: true }).click();
+  await expect.element(screen.getByLabelText("Letter")).toHaveFocus();
+  signalling.end();
 });
 
 test.each([

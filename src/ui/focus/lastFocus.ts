@@ -7,6 +7,9 @@ globalThis.window?.addEventListener("focusin", (event) => {
 /** What had the focus last, though it may be disabled or gone by now. */
 export const lastFocused = (): EventTarget | undefined => path[0];
 
+/** The same with all that lay around it, for when it can't take the focus back. */
+export const lastFocusPath = () => path;
+
 /**
  * Whether the focus was last in this view, or where no other view is left that could keep it. What had the focus before
  * this view opened is none of its own.
