@@ -2,7 +2,10 @@ import { isFocusLost } from "./isFocusLost";
 
 /** The member pressed last with a finger, be it on the keyboard that it brings up: the keys of that one have no code. */
 let isFinger = false;
+/** The emptied field that has the focus since that press. */
+let emptied: Element | undefined;
 const hearPress = (press: PointerEvent | KeyboardEvent) => {
+  emptied = undefined;
   isFinger = "code" in press ? isFinger && !press.code : press.pointerType === "touch";
 };
 globalThis.window?.addEventListener("pointerdown", hearPress, true);
@@ -15,5 +18,10 @@ globalThis.window?.addEventListener("keydown", hearPress, true);
 export function goOnWriting(field: HTMLElement, pressed?: Element): void {
   const isFree = isFocusLost(field) || document.activeElement === pressed;
   const marks = document.getSelection()?.isCollapsed === false;
-  if (isFree && !marks && !isFinger) field.focus({ preventScroll: true });
+  if (!isFree || marks || isFinger) return;
+  field.focus({ preventScroll: true });
+  if (pressed) emptied = field;
 }
+
+/** Whether the focus only waits in an emptied field: what tells the outcome of the press may still take it. */
+export const isFocusWaiting = (): boolean => emptied !== undefined && document.activeElement === emptied;

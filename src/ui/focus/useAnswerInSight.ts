@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { isFocusWaiting } from "./goOnWriting";
 import { isFocusLost } from "./isFocusLost";
 
 /** A view that is shown again runs its effects anew, and mustn't jump to an old answer. */
@@ -29,7 +30,7 @@ export function useAnswerInSight<Target extends HTMLElement>(answer: object | nu
       show();
       // Rows above it that are laid out late have pushed it away again by then.
       requestAnimationFrame(show);
-      if (takesFocus || isFocusLost(told)) told.focus({ preventScroll: true });
+      if (takesFocus || isFocusLost(told) || isFocusWaiting()) told.focus({ preventScroll: true });
     });
   }, [answer, takesFocus]);
   return element;

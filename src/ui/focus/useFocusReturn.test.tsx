@@ -5,6 +5,7 @@ import { render } from "vitest-browser-react";
 import { PortalButton } from "../primitives/PortalButton";
 import { WordButton } from "../primitives/WordButton";
 import { useSingleAction } from "../timing/useSingleAction";
+import { useAnswerInSight } from "./useAnswerInSight";
 
 function SignIn({ attempt }: { attempt: () => Promise<void> }) {
   const [run, busy] = useSingleAction();
@@ -80,21 +81,28 @@ interface LineProps {
   /** The button is disabled without words. */
   closes: boolean;
   sent: Promise<void>;
+  /** What comes of it is told. */
+  tells?: boolean;
 }
 
-function Line({ closes, sent }: LineProps) {
+function Line({ closes, sent, tells }: LineProps) {
   const [text, setText] = useState("");
+  const [told, setTold] = useState<object>();
+  const answer = useAnswerInSight<HTMLParagraphElement>(told);
   const [run, busy] = useSingleAction();
+  const send = async () => {
+    await sent;
+    setText("");
+    if (tells) setTimeout(() => setTold({}));
+  };
   return (
     <form onSubmit={(event) => event.preventDefault()}>
-      <p>Sent at noon</p>
+      <p ref={answer} tabIndex={-1}>
+        Sent at noon
+      </p>
       <input aria-label="Name" defaultValue="Layla" />
       <input aria-label="Message" value={text} onChange={({ target }) => setText(target.value)} />
-      <PortalButton
-        type="submit"
-        disabled={closes && (busy || !text)}
-        onClick={() => run(() => sent.then(() => setText("")))}
-      >
+      <PortalButton type="submit" disabled={closes && (busy || !text)} onClick={() => run(send)}>
         Send
       </PortalButton>
     </form>
@@ -102,12 +110,12 @@ function Line({ closes, sent }: LineProps) {
 }
 
 /** A line with words in it, which leave it once the test says so. */
-async function openLine(closes = true) {
+async function openLine(closes = true, tells = false) {
   let arrive = () => {};
   const sent = new Promise<void>((resolve) => {
     arrive = resolve;
   });
-  const screen = await render(<Line closes={closes} sent={sent} />);
+  const screen = await render(<Line closes={closes} sent={sent} tells={tells} />);
   const field = screen.getByLabelText("Message");
   await field.fill("Any news?");
   const isSent = async () => {
@@ -127,6 +135,13 @@ test.each([
   await press(button);
   await isSent();
   await expect.element(field).toHaveFocus();
+});
+
+test("what tells the outcome of a press has the focus before the emptied field", async () => {
+  const { screen, button, isSent } = await openLine(true, true);
+  await button.click();
+  await isSent();
+  await expect.element(screen.getByText("Sent at noon")).toHaveFocus();
 });
 
 test("the emptied field calls nobody back who is elsewhere, marks words or would have a phone's keyboard", async () => {

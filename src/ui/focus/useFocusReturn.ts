@@ -26,8 +26,8 @@ export function useFocusReturn(working: boolean) {
     if (!emptied[0] || (button.isConnected && button.matches("[type=button]:enabled"))) return;
     pressed = null;
     const next = emptied.find((field) => field === cameFrom.current) ?? emptied[0];
-    // A question or a view that closes may have its own way back, and what tells the outcome comes first.
-    queueMicrotask(() => requestAnimationFrame(() => goOnWriting(next, button)));
+    // A question or a view that closes may have its own way back.
+    queueMicrotask(() => goOnWriting(next, button));
   });
 
   useEffect(() => {
