@@ -129,6 +129,8 @@ test.each([
   ["I want to sell my flat | I need the money by June | 2 beds", true],
   ["I want to sell my flat | then we'll need something bigger | 3 beds", false],
   ["List my flat | for rent | 110k", false],
+  ["Sell my studio in JLT for 900k | Sell my office in DIFC | Lower the price of the studio in JLT to 850k", true],
+  ["Sell my studio in JLT for 900k | Sell my office in DIFC | Lower the price of my villa to 8 million", false],
   ["I want to sell my flat in JVC | also my villa in Dubai Hills | 10 million", false],
   ["I want to sell my flat in JVC | my villa in Dubai Hills as well, 10 million", false],
   ["I want to sell my flat in JVC | and our townhouse, 4 million", false],

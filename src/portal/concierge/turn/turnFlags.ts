@@ -50,18 +50,22 @@ const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
 const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`;
 
 /**
- * Whether the newest of a member's words may mean the sale that they ordered: since then they have only told of it, asked
+ * Whether the newest of a member's words may mean a sale that they ordered: since then they have only told of it, asked
  * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale; where they
  * would let it instead, "110k" is the rent.
  */
 export function speaksOfSale(told: readonly string[]): boolean {
   const ordered = told.slice(0, -1).findLastIndex(ordersSale);
-  const sale = saleFacts(told[ordered]);
+  const sales = told
+    .slice(0, ordered + 1)
+    .filter(ordersSale)
+    .map(saleFacts);
   const since = told.slice(ordered + 1);
   const looksForOthers = (words: string) =>
     (isInventoryAvailabilityQuestion(words) && !ASKS_OF_SALE.test(words)) || requirementNamedIn(words);
   const looksFor = MEANS_SALE.test(since.at(-1) ?? "") ? extractChatRequirement : looksForOthers;
   const isAside = (text: string) =>
     tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
-  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some((text) => tellsOfOther(sale, text));
+  const isOfOther = (text: string) => sales.every((sale) => tellsOfOther(sale, text));
+  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOfOther);
 }
