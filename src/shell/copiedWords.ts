@@ -138,7 +138,11 @@ export function copyWithoutLook(): void {
     clipboardData.setData("text/plain", text);
     if (html) clipboardData.setData("text/html", html);
     event.preventDefault();
-    if (type === "cut") document.execCommand("delete");
+    if (type !== "cut") return;
+    // After a double click Chromium would take the space beside the word, too.
+    const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+    if (anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
+    document.execCommand("delete");
   };
   // On the window, whoever copies something of its own has done so by now.
   window.addEventListener("copy", copy);

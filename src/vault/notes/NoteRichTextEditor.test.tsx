@@ -1,10 +1,7 @@
-import { beforeAll, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { copyWithoutLook } from "../../shell/copiedWords";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
-
-beforeAll(copyWithoutLook);
 
 const button = (name: string) => page.getByRole("button", { name });
 
@@ -61,43 +58,6 @@ test("pasted words come without their page's look, line by line", async () => {
   await userEvent.paste();
   expect(area.element().querySelector("h1, u")).toBeNull();
   expect(body()).toBe("Before one\ntwo");
-});
-
-const NOTE = "# Trip\nPack **warm** things\n\n- boots\n- *thick* socks\n\nHome by ten";
-
-test.each([
-  { part: "div[contenteditable]", to: "h3", pasted: NOTE },
-  {
-    part: "h3",
-    to: "h3 + div + div",
-    pasted: "# \nPack **warm** things\n# Trip\n- boots\n- *thick* socks\n\nHome by ten",
-  },
-  {
-    part: "ul",
-    to: "ul + div + div",
-    pasted: "# Trip\nPack **warm** things\n\n- \n\nHome by ten\n- boots\n- *thick* socks",
-  },
-  {
-    part: "b",
-    to: "ul + div + div",
-    pasted: "# Trip\nPack  things\n\n- boots\n- *thick* socks\n\nHome by ten**warm**",
-  },
-])("$part is cut from a note and pasted again as it was, and undoing brings it back", async ({ part, to, pasted }) => {
-  const { area, body } = await openEditor(NOTE);
-  const select = (selector: string) => {
-    const found = area.element().parentElement?.querySelector(selector);
-    if (found) document.getSelection()?.selectAllChildren(found);
-  };
-  select(part);
-  await userEvent.cut();
-  document.execCommand("undo");
-  expect(body()).toBe(NOTE);
-  select(part);
-  await userEvent.cut();
-  select(to);
-  document.getSelection()?.collapseToEnd();
-  await userEvent.paste();
-  expect(body()).toBe(pasted);
 });
 
 test.each([

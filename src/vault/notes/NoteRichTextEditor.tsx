@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { WordButton } from "../../ui/primitives/WordButton";
 import { asWritten } from "../../ui/styles/asWritten";
 import styles from "./NoteRichTextEditor.module.css";
-import { appendInlineMarks, editorToNoteText, LINES, noteTextToDom, selectedNoteText } from "./noteMarkup";
+import { editorToNoteText, noteTextToDom } from "./noteMarkup";
 
 const HINT = "Write the note — use B, I, H and LIST above";
 
@@ -20,23 +20,16 @@ function aroundCaret(selector: string): Element | null {
   return (at instanceof Element ? at : (at?.parentElement ?? null))?.closest(selector) ?? null;
 }
 
-const HEADING = "h1, h2, h3, h4, h5, h6";
-
-function makePlain(): void {
-  if (aroundCaret("li")) document.execCommand("insertUnorderedList");
-  if (aroundCaret(HEADING)) document.execCommand("formatBlock", false, "div");
-}
-
 function toggleHeading(): void {
-  const isHeading = aroundCaret(HEADING);
-  makePlain();
-  if (!isHeading) document.execCommand("formatBlock", false, "h3");
+  const isHeading = aroundCaret("h1, h2, h3, h4, h5, h6");
+  // An item can't be a heading.
+  if (aroundCaret("li")) document.execCommand("insertUnorderedList");
+  document.execCommand("formatBlock", false, isHeading ? "div" : "h3");
 }
 
 function toggleList(): void {
-  const isItem = aroundCaret("li");
-  makePlain();
-  if (!isItem) document.execCommand("insertUnorderedList");
+  if (aroundCaret("h1, h2, h3, h4, h5, h6")) document.execCommand("formatBlock", false, "div");
+  document.execCommand("insertUnorderedList");
 }
 
 /**
@@ -59,36 +52,12 @@ function insertWords(text: string): void {
   document.execCommand("insertHTML", false, isList ? block.outerHTML : block.innerHTML);
 }
 
-/** How a part of a note is copied beside its plain words, for other notes. */
-const NOTE = "application/x-zorv-note";
-/** The sign of a heading or an item. */
-const SIGN = /^(# |- )?/gm;
-
-/** Inserts a part of a note at the caret. Among the words of a line, or in a list, it takes their kind. */
-function insertNote(text: string): void {
-  const line = aroundCaret(LINES);
-  const rest = document.getSelection()?.getRangeAt(0).cloneRange();
-  if (!line || !rest) return;
-  rest.collapse();
-  rest.setEnd(line, line.childNodes.length);
-  const body = document.createElement("div");
-  if (!text.includes("\n") && (line.textContent || line.matches(`li, ${HEADING}`))) {
-    appendInlineMarks(body, text.replace(SIGN, ""));
-  } else {
-    if (!line.textContent) makePlain();
-    body.append(noteTextToDom(aroundCaret("li") ? text.replace(SIGN, "- ") : text));
-    // Behind whole lines goes on what stands behind the caret, and no line of its own.
-    if (text.endsWith("\n") && rest.toString()) [...body.querySelectorAll(LINES)].at(-1)?.replaceChildren();
-  }
-  document.execCommand("insertHTML", false, body.innerHTML);
-}
-
 /** Formatted text that is read and written as a note's light mark-up. */
 export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEditorProps) {
   const area = useRef<HTMLDivElement>(null);
   const isFilled = useRef(false);
   /** What was pasted or dropped last: Safari's `beforeinput` has it without its line breaks. */
-  const brought = useRef({ words: "", note: "" });
+  const brought = useRef("");
   const [isEmpty, setIsEmpty] = useState(initial === "");
 
   useLayoutEffect(() => {
@@ -109,11 +78,10 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
     const { inputType, dataTransfer } = event;
     if (inputType === "insertLineBreak") document.execCommand("insertParagraph");
     else if (dataTransfer && /^insertFrom(Paste|Drop)/.test(inputType)) {
-      const { words, note } = brought.current;
-      const insert = () => (note ? insertNote(note) : insertWords(words || dataTransfer.getData("text/plain")));
+      const words = brought.current || dataTransfer.getData("text/plain");
       // Not before the drop is over: its place is selected then, and Firefox tells of what is changed.
-      if (inputType === "insertFromDrop") setTimeout(insert);
-      else insert();
+      if (inputType === "insertFromDrop") setTimeout(() => insertWords(words));
+      else insertWords(words);
     } else if (!inputType.startsWith("format") || /^format(Bold|Italic)$/.test(inputType)) return;
     event.preventDefault();
   });
@@ -122,15 +90,6 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
     element?.addEventListener("beforeinput", onBeforeInput);
     return () => element?.removeEventListener("beforeinput", onBeforeInput);
   }, []);
-
-  const take = (data: DataTransfer) => {
-    brought.current = { words: data.getData("text/plain"), note: data.getData(NOTE) };
-  };
-  const give = (data: DataTransfer) => {
-    const selected = document.getSelection();
-    if (area.current && selected && !selected.isCollapsed)
-      data.setData(NOTE, selectedNoteText(selected.getRangeAt(0), area.current));
-  };
 
   /** Acts on the selection, which a press on a button must not take from the editor. */
   const formats = (name: string, act: () => void) => ({
@@ -176,11 +135,12 @@ export function NoteRichTextEditor({ initial, onChange, tools }: NoteRichTextEdi
           suppressContentEditableWarning
           tabIndex={0}
           {...asWritten(`zq-notes-rte ${styles.area}`)}
-          onCopy={({ clipboardData }) => give(clipboardData)}
-          onCut={({ clipboardData }) => give(clipboardData)}
-          onDragStart={({ dataTransfer }) => give(dataTransfer)}
-          onPaste={({ clipboardData }) => take(clipboardData)}
-          onDrop={({ dataTransfer }) => take(dataTransfer)}
+          onPaste={({ clipboardData }) => {
+            brought.current = clipboardData.getData("text/plain");
+          }}
+          onDrop={({ dataTransfer }) => {
+            brought.current = dataTransfer.getData("text/plain");
+          }}
           onInput={onInput}
         />
       </div>

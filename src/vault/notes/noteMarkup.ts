@@ -75,8 +75,6 @@ export function inlineDomToMarkdown(...nodes: Node[]): string {
 }
 
 const HEADINGS = ["H1", "H2", "H3", "H4", "H5", "H6"];
-/** The lines of an editor. */
-export const LINES = `div, p, li, ${HEADINGS}`;
 const BLOCKS = new Set(["DIV", "P", "UL", "OL", "LI", ...HEADINGS]);
 
 /** Adds the lines of a block of the editor. Words that stand between its inner blocks are lines of their own. */
@@ -108,23 +106,4 @@ export function editorToNoteText(editor: Node): string {
   const lines: string[] = [];
   domNodeToNoteLines(editor, lines);
   return lines.join("\n").replace(/\n+$/, "");
-}
-
-/** The body that a selected part of an editor would have. Words out of the middle of a line are no heading or item. */
-export function selectedNoteText(selected: Range, editor: Node): string {
-  const body = document.createElement("div");
-  body.append(selected.cloneContents());
-  for (let at: Node | null = selected.commonAncestorContainer; at && at !== editor; at = at.parentNode) {
-    const isPart = at.textContent !== selected.toString();
-    if (!(at instanceof Element) || (isPart && at.matches(LINES))) continue;
-    const around = at.cloneNode() as Element;
-    around.append(...body.childNodes);
-    body.append(around);
-  }
-  const rows = [...body.querySelectorAll(LINES)];
-  // Of a line in which it begins behind the words or ends before them, it has the break alone.
-  for (const edge of [rows[0], rows.at(-1)]) if (edge?.textContent === "") edge.replaceWith(noteTextToDom());
-  const lines: string[] = [];
-  domNodeToNoteLines(body, lines);
-  return lines.join("\n");
 }
