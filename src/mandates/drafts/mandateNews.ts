@@ -162,14 +162,8 @@ export function mandateSaved(type: MandateType, dedupKey: string, saved: Mandate
   const typed = typedSince(left, saved);
   touchRecorded(type, dedupKey, row);
   upsertMandateDraft(dedupKey, {
-    ...{
-      mandate_type: type,
-      entity_id: firstId(row, "id"),
-      saved,
-      sent: undefined,
-      typed: undefined,
-      draft: saved.draft,
-    },
+    ...{ mandate_type: type, entity_id: firstId(row, "id"), draft: saved.draft },
+    ...{ saved, sent: undefined, typed: undefined },
     docs: papersWith(saved.docs, left?.docs, left?.sent ?? left?.saved ?? left?.shared),
   });
   if (Object.keys(typed).length > 0) upsertMandateDraft(dedupKey, { typed });
