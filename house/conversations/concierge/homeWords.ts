@@ -8,6 +8,7 @@ import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { saleFacts } from "../../../src/mandates/drafts/toldOfSale";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
+import { MONTH } from "../../../src/ui/formats/closedClasses";
 import { filtersIn } from "../../../src/workspace/capabilities/matching/capabilityIntent";
 import { findAreas, otherPlaceIn } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
@@ -102,7 +103,7 @@ export const asksForStock = (words: string): boolean =>
   );
 
 /** "In March" */
-const NO_PLACE = /^(?:uae|january|february|march|april|may|june|july|august|september|october|november|december)\b/i;
+const NO_PLACE = new RegExp(String.raw`^(?:uae|${MONTH})\b`, "i");
 
 /** A place besides the House's communities: a building, an emirate, or one that it has nothing in; "" for none. */
 export function unknownPlaceIn(words: string): string {

@@ -2,12 +2,14 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
+import { isListingIntake, listingPapers } from "../../../src/mandates/drafts/listingIntake";
 import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
-import { saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { homeMeant, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { saleOf } from "../../../src/mandates/records/recordedMandates";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
-import { asList, asRecord, asText, parsedRecord } from "../../../src/session/requests/replyFields";
+import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { fieldsOfCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { disposals } from "../../mandates/disposals";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
@@ -34,17 +36,23 @@ const IS_WITH_DESK = `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE
 /** Whether the House has the sale by now that the member speaks of. */
 function isMeantSaleRecorded({ store, speaker, conversation, words }: Question): boolean {
   if (detectMandateIntent(words)) return false;
-  const recorded = disposals.of(store, speaker.seat).map(({ dedup_key }) => dedup_key);
+  const recorded = disposals.of(store, speaker.seat);
+  const isRecorded = (card: ReplyRecord) =>
+    recorded.some(({ dedup_key }) => dedup_key === card.dedup_key) ||
+    (isListingIntake(card) && Boolean(saleOf(recorded, { papers: listingPapers(card) })));
   const sales = readMessages(store, conversation, { limit: 60 })
     .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards).map(asRecord))
-    .filter((card) => isMandateCard(card) && mandateCardType(card) === "disposal")
+    .filter((card) => isListingIntake(card) || (isMandateCard(card) && mandateCardType(card) === "disposal"))
     .reverse()
-    .map((card) => ({ dedup_key: asText(card.dedup_key), draft: fieldsOfCard(card) }))
-    .filter(({ dedup_key }, at, all) => all.findIndex((each) => each.dedup_key === dedup_key) === at)
-    .map((sale) => ({ ...sale, status: recorded.includes(sale.dedup_key) ? "confirmed" : "draft" }));
+    .map((card) => ({
+      dedup_key: asText(card.dedup_key),
+      draft: { ...fieldsOfCard(card), ...asRecord(card.prefill), called: card.called },
+      status: isRecorded(card) ? "confirmed" : "draft",
+    }))
+    .filter(({ dedup_key }, at, all) => all.findIndex((each) => each.dedup_key === dedup_key) === at);
   const meant = mandateMeant(sales, {
     text: words,
-    said: saleFacts(words),
+    said: homeMeant(words),
     newest: sales[0]?.dedup_key,
     tells: tellsOfHome(words),
     waits: ({ status }) => status === "draft",

@@ -14,6 +14,7 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
 import { type SellDraft, salesPlace, submitDisposal } from "../disposal/disposalIntake";
 import { type ListingIntakeCard, listingEntry, listingKey, listingPapers } from "../drafts/listingIntake";
+import { touchMandate } from "../drafts/mandateDraftStore";
 import { clientDisposals } from "../records/clientLists";
 import { mandateDocuments } from "../records/mandateDocuments";
 import { goingOn, saleOf } from "../records/recordedMandates";
@@ -96,7 +97,13 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
             ) : null}
           </>
         ) : (
-          <form className={styles.form} noValidate onSubmit={whenReadable(submit)}>
+          <form
+            className={styles.form}
+            noValidate
+            // What is said next is about this home.
+            onChange={() => touchMandate("disposal", card.thread_id ?? "", card.dedup_key)}
+            onSubmit={whenReadable(submit)}
+          >
             <div className={styles.fields}>
               <TextField
                 label="Community / Area *"

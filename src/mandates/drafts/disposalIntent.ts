@@ -6,7 +6,7 @@ import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "..
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
-import { ASKING, GROWN } from "../../ui/formats/closedClasses";
+import { ASKING, GROWN, MONTH } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -119,8 +119,8 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
-/** No price: "let for 90k", "lower it by 100k", "plot 6721045", "+971 50 123 4567". */
-const BEFORE_OTHER = /(?:\b(?:by|let|leased|rented|plot)|\+[\d -]*)\s*$/i;
+/** No price: "let for 90k", "lower it by 100k", "from 1.2m to 1.1m", "plot 6721045", "+971 50 123 4567". */
+const BEFORE_OTHER = /(?:\b(?:by|from|plot|(?:let|leased|rented)(?: (?:for|at))?)|\+[\d -]*)\s*$/i;
 /** A rent, a rate or a difference: "120,000 a year", "10k/month", "21,500 per sqm", "200k below the market". */
 const AFTER_OTHER =
   /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
@@ -135,7 +135,7 @@ function priceIn(text: string, isAsked = false): string {
     const { lead = "", currency, sum = "", unit, dirhams } = match.groups ?? {};
     const isNamed = isAsked || currency || unit || dirhams || (sells ? lead : lead.includes(":"));
     if (!isNamed || isOtherFigure(text, match) || match[0].includes("$")) continue;
-    if (BEFORE_OTHER.test(text.slice(0, match.index))) continue;
+    if (BEFORE_OTHER.test(text.slice(0, match.index) + lead)) continue;
     if (AFTER_OTHER.test(text.slice(match.index + match[0].length))) continue;
     // "Sorry, 2.2" is in millions.
     const [price = 0] = amountsIn(isAsked ? sum.replace(/^\d+\.\d\d?$/, "$& million") : sum);
@@ -201,12 +201,17 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 /** Longer names first: "Marina" is a part of "Marina Gate". */
 const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
 
-/** "In Opera Court", as the member spells it. */
-const NAMED_PLACE = /\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*)/u;
+/** "In Opera Court", as the member spells it; a single word counts behind a home: "my villa in Mudon". */
+const NAMED_PLACE = new RegExp(
+  String.raw`\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*|` +
+    String.raw`(?<=\b(?:${HOME}|land|shop|warehouse|it)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${MONTH.replace(/\b[a-z]/g, (first) => first.toUpperCase())})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d)))`,
+  "u",
+);
 
 /** Whether a place is a community, and no building. A villa stands in no other. */
 const isCommunity = (place: string, asset_class: string) =>
   /villa|townhouse|land/.test(asset_class) ||
+  !/\s/.test(place) ||
   publicEmirate(place) !== "" ||
   [place, initialsOf(place)].some((name) => COMMUNITIES.includes(name.toLowerCase()));
 

@@ -7,6 +7,8 @@ import { type MandateDocument, mandateDocuments } from "../records/mandateDocume
 export interface ListingIntakeCard extends InlineCard {
   type: "client_listing_intake";
   dedup_key: string;
+  /** What the member has called the home. */
+  called?: string;
   /** What is known of the home, from the member's words and its papers. */
   prefill: ReplyRecord;
   /** The papers, under their givers' names. */

@@ -16,6 +16,8 @@ export interface MandateCard extends InlineCard {
   docs: readonly unknown[];
   /** What the member had typed by then, for their other windows. */
   typed?: ReplyRecord;
+  /** What they have called its home: the next words know it by that. */
+  called?: string;
 }
 
 const operationOf = (card: ReplyRecord) =>

@@ -30,6 +30,8 @@ export interface MandateDraftRecord extends MandateTerms {
   entity_id: string;
   /** The fields that the member has typed or emptied by hand: no sentence changes them, until the House has them. */
   typed?: ReplyRecord;
+  /** What the member has called its home in the conversation. */
+  called?: string;
   /** As the conversation's card has it, and since when. */
   shared?: MandateTerms & { at: number };
   /** As the House keeps it as a draft. */
@@ -127,12 +129,17 @@ export const threadOfKey = (dedupKey: string) => dedupKey.split("::")[1] ?? "";
 
 export const getMandateDraft = (dedupKey: string): MandateDraftRecord | null => book().drafts.get(dedupKey) ?? null;
 
-/** A conversation's mandates of a type; the one that was touched last comes first. */
-export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecord[] =>
+/** The keys of a conversation's mandates and listing cards of a type; the one that was touched last comes first. */
+export const keysTouched = (type: MandateType, thread: string): string[] =>
   [...(book().touched.get(placeOf(type, thread)) ?? [])]
     .reverse()
     .sort(([, one], [, other]) => other - one)
-    .map(([key]) => getMandateDraft(key))
+    .map(([key]) => key);
+
+/** A conversation's mandates of a type, in the same order. */
+export const mandatesOf = (type: MandateType, thread: string): MandateDraftRecord[] =>
+  keysTouched(type, thread)
+    .map(getMandateDraft)
     .filter((record) => record !== null);
 
 /** The mandate that a conversation is at, and its form shows: the one that was touched last, whatever has become of it. */

@@ -1,8 +1,5 @@
 import type { ReplyRecord } from "../../session/requests/replyFields";
-import { isNamedHome, isOtherHome } from "./toldOfSale";
-
-/** "It's in Meydan" speaks of the home at hand, also where another one lies there. */
-const OF_IT = /\bit(?:['’]?s| is)\b/i;
+import { inCommon, isOtherHome } from "./homeNames";
 
 interface Spoken {
   dedup_key: string;
@@ -36,9 +33,9 @@ export function mandateMeant<Mandate extends Spoken>(
     return mandate.status === "confirmed" && mandate.dedup_key === newest ? 0 : 2;
   };
   const likeliest = [...mandates].sort((one, other) => turnOf(one) - turnOf(other));
-  if (tells && OF_IT.test(text)) return likeliest[0];
-  const possible = likeliest.filter((mandate) => !isOtherHome(homeOf(mandate), said, text));
-  return (
-    possible.find((mandate) => isNamedHome(homeOf(mandate), said)) ?? possible[0] ?? (tells ? likeliest[0] : undefined)
-  );
+  const possible = likeliest
+    .filter((mandate) => !isOtherHome(homeOf(mandate), said, text))
+    .map((mandate) => ({ mandate, common: inCommon(homeOf(mandate), said) }))
+    .sort((one, other) => other.common - one.common);
+  return possible[0]?.mandate ?? (tells ? likeliest[0] : undefined);
 }

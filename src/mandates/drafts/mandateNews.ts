@@ -6,6 +6,7 @@ import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith, hasOtherTerms } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { isSavedDraft } from "../records/recordedMandates";
+import { isListingIntake } from "./listingIntake";
 import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 import {
   book,
@@ -79,6 +80,7 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
     draft,
     docs: papersWith(given, kept?.docs, kept?.shared),
     typed: { ...asRecord(card.typed), ...typed },
+    called: asText(card.called) || kept?.called,
     // A card without papers says nothing of them.
     shared: { draft, docs: given.length > 0 ? given : (kept?.shared?.docs ?? []), at },
     status: kept?.status === "confirmed" ? "confirmed" : "draft",
@@ -87,8 +89,11 @@ export function syncMandateCardDraft(card: unknown, fallbackThread = "", stored?
 }
 
 /** The same for a card as the House keeps it; one that doesn't say when it changed is older than any that does. */
-export const takeStoredCard = (card: ReplyRecord, thread: string) =>
-  syncMandateCardDraft(card, thread, asNumber(card.changed_at) ?? 0);
+export function takeStoredCard(card: ReplyRecord, thread: string): void {
+  const stored = asNumber(card.changed_at) ?? 0;
+  if (isListingIntake(card)) touchMandate("disposal", thread, card.dedup_key, stored);
+  else syncMandateCardDraft(card, thread, stored);
+}
 
 /** Takes the cards of a conversation as the House keeps it: another device may have gone on with a mandate, or dismissed it. */
 export function takeStoredCards(cards: readonly InlineCard[], thread: string, isWhole: boolean): void {

@@ -5,11 +5,15 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
+import { saleOf } from "../records/recordedMandates";
+import { calledSince, isOtherHome } from "./homeNames";
+import { buildListingIntake, type ListingIntakeCard, listingPapers, listingWith } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
   goOnWithMandate,
   isBeingWritten,
+  keysTouched,
   type MandateDraftRecord,
   mandatesOf,
   newMandateDedupKey,
@@ -19,7 +23,7 @@ import {
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 import { mandateMeant } from "./mandateMeant";
 import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
-import { isOtherHome, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
+import { homeMeant, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -45,6 +49,7 @@ export interface MandateOffer {
 }
 
 const threadOf = ({ thread }: MandateOffer) => thread.convId || thread.id || "";
+const placeOf = (offer: MandateOffer) => threadOf(offer) || offer.clientId || "session";
 
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
 function factsIn(type: MandateType, text = "", isOrder = false): object | null {
@@ -56,12 +61,14 @@ function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   return requirement && { ...requirement, tenure, draft_source: text.trim() };
 }
 
-const homeIn = (type: MandateType, known: unknown) =>
-  asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known);
+const homeIn = (type: MandateType, known: unknown, called?: string): ReplyRecord => ({
+  ...asRecord(type === "purchase" ? normalizePurchaseDraft(known) : known),
+  called,
+});
 
 /** What the member names of a property, in their words or by its papers. */
 const homeSaid = ({ type, text, prefill, pressed }: MandateOffer) =>
-  homeIn(type, prefill ?? factsIn(type, text, pressed));
+  type === "disposal" && !prefill ? homeMeant(text) : homeIn(type, prefill ?? factsIn(type, text, pressed));
 
 /** The mandate that the member speaks of; undefined where another one begins. */
 function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): MandateDraftRecord | undefined {
@@ -75,9 +82,55 @@ function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): 
     newest,
     tells: !prefill && !pressed && tellsOfHome(text),
     waits: isBeingWritten,
-    homeOf: ({ draft }) => homeIn(offer.type, draft),
+    homeOf: ({ draft, called }) => homeIn(offer.type, draft, called),
   });
 }
+
+const standing = (type: MandateType, place: string) =>
+  mandatesOf(type, place).filter(({ status }) => status !== "dismissed");
+
+/**
+ * The listing card that the member's words are about, with what they say and file now; undefined where they mean a mandate,
+ * or begin another sale.
+ */
+export function offerListingCard(
+  offer: MandateOffer,
+  listings: readonly ListingIntakeCard[],
+  filed: { docs: readonly unknown[]; prefill?: unknown },
+): ListingIntakeCard | undefined {
+  const { type, text, rows } = offer;
+  const place = placeOf(offer);
+  followRecords(type, rows ?? []);
+  const isRecorded = (card: ListingIntakeCard) =>
+    card.status === "confirmed" || Boolean(saleOf(rows ?? [], { papers: listingPapers(card) }));
+  const sales = listings.map(
+    (card): MandateDraftRecord => ({
+      ...{ mandate_type: type, dedup_key: card.dedup_key, called: card.called, entity_id: "", updated_at: 0 },
+      ...{ draft: card.prefill, docs: mandateDocuments(card.docs), status: isRecorded(card) ? "confirmed" : "draft" },
+    }),
+  );
+  const order = keysTouched(type, place);
+  const turnOf = ({ dedup_key }: MandateDraftRecord) => order.indexOf(dedup_key);
+  const meant = meantIn(
+    [...sales, ...standing(type, place)].sort((one, other) => turnOf(one) - turnOf(other)),
+    offer,
+  );
+  const card = listings.find(({ dedup_key }) => dedup_key === meant?.dedup_key);
+  if (!card || isRecorded(card)) return card;
+  const said = toldOfSale({ ...card.prefill, called: card.called }, text);
+  return listingSaid(offer, listingWith(card, { ...filed, said }));
+}
+
+function listingSaid(offer: MandateOffer, card: ListingIntakeCard): ListingIntakeCard {
+  touchMandate(offer.type, placeOf(offer), card.dedup_key);
+  return cardToKeep({ ...card, thread_id: placeOf(offer), called: calledSince(card.called, offer.text) });
+}
+
+/** A home is offered for sale by the papers that were filed with a message. */
+export const beginListing = (
+  offer: MandateOffer,
+  filing: Parameters<typeof buildListingIntake>[0],
+): ListingIntakeCard => listingSaid(offer, buildListingIntake(filing));
 
 /** A document joins one mandate of a conversation, once: what the member removes stays away. */
 const attached = new Set<string>();
@@ -104,8 +157,6 @@ function confirmedCard(threadId: string, record: MandateDraftRecord): MandateCar
   };
 }
 
-const placeOf = (offer: MandateOffer) => threadOf(offer) || offer.clientId || "session";
-
 /** The mandate of a conversation as it stands with what the member says now. */
 function meantMandate(offer: MandateOffer): MandateCard {
   const { type, thread, text, pressed, earlierText, prefill, docs = [], rows } = offer;
@@ -115,15 +166,15 @@ function meantMandate(offer: MandateOffer): MandateCard {
   followRecords(type, rows ?? []);
 
   const known = mandatesOf(type, place);
-  const kept = meantIn(
-    known.filter(({ status }) => status !== "dismissed"),
-    offer,
-  );
+  const kept = meantIn(standing(type, place), offer);
   if (kept?.status === "confirmed") return confirmedCard(threadId, kept);
 
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;
-  const { expectation_aed: asking_price_aed, ...facts } = toldOfSale({ ...draft, expectation_aed: price }, text);
+  const called = kept?.called;
+  const { expectation_aed: asking_price_aed, ...facts } = kept
+    ? toldOfSale({ ...draft, expectation_aed: price, called }, text)
+    : saleFacts(text);
   const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
   const said = [known.length > 0 ? null : factsIn(type, earlierText), told, prefill];
   return {
@@ -135,6 +186,7 @@ function meantMandate(offer: MandateOffer): MandateCard {
       docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
     }),
     typed: kept?.typed,
+    called: calledSince(called, text),
   };
 }
 

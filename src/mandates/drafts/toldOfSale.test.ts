@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { normalizePurchaseDraft } from "../records/mandateNormalisers";
-import { isOtherHome } from "./toldOfSale";
+import { isOtherHome } from "./homeNames";
 
 test.each<[now: object, text: string, isOther: boolean]>([
   [{ budget_max: 9_000_000, beds_min: 5 }, "up to 9 million, and 5 bedrooms", false],

@@ -16,6 +16,7 @@ export const AUXILIARY = `${PLAIN_AUXILIARY}|do|have|will`;
 /** "Don't", "shan’t", "neednt", "cannot". */
 export const REFUSING =
   "(?:is|are|was|were|ai|do|does|did|has|have|had|ca|could|wo|would|sha|should|must|might|need)n['’]?t|cannot";
+export const MONTH = "january|february|march|april|may|june|july|august|september|october|november|december";
 /** What may stand behind a thing that is named in full: "my office in DIFC", "5 for a villa". */
 export const GOING_ON = `${PRONOUN}|${ASKING}|${[
   "and|or|but|so|if|then|as|than|because|since|while|about|above|after|around|at|before|below|beside|between|by|for",

@@ -1,19 +1,15 @@
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
-import {
-  buildListingIntake,
-  isListingIntake,
-  type ListingIntakeCard,
-  listingPapers,
-  listingWith,
-} from "../../../mandates/drafts/listingIntake";
+import { isListingIntake, type ListingIntakeCard, listingPapers } from "../../../mandates/drafts/listingIntake";
 import { isMandateCard, type MandateCard, mandateCardType } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
-import { type MandateOffer, offerMandateCard } from "../../../mandates/drafts/offerMandateCard";
-import { isOtherHome, saleFacts, toldOfSale } from "../../../mandates/drafts/toldOfSale";
-import { clientDisposals } from "../../../mandates/records/clientLists";
+import {
+  beginListing,
+  type MandateOffer,
+  offerListingCard,
+  offerMandateCard,
+} from "../../../mandates/drafts/offerMandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { MANDATE_LISTS, papersOf, recordedIn, saleOf } from "../../../mandates/records/recordedMandates";
-import { asRecord } from "../../../session/requests/replyFields";
+import { MANDATE_LISTS, papersOf, recordedIn } from "../../../mandates/records/recordedMandates";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -26,11 +22,10 @@ import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
 import { speaksOfSale } from "./turnFlags";
 
-/** The card for what the member says or presses now, once it is known what the House has recorded already. */
-async function prepareMandateCard(
-  messages: ThreadMessages,
-  offer: Omit<MandateOffer, "docs" | "newest" | "rows">,
-): Promise<MandateCard> {
+type Asked = Omit<MandateOffer, "docs" | "newest" | "rows">;
+
+/** What the member says or presses now, once it is known what the House has recorded already. */
+async function offerNow(messages: ThreadMessages, offer: Asked): Promise<MandateOffer> {
   const rows = await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null);
   // What goes with one sale doesn't go with another.
   const taken = new Set([
@@ -39,24 +34,27 @@ async function prepareMandateCard(
   ]);
   const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
   const newest = mandateCardsIn(messages, offer.type).at(-1)?.dedup_key;
-  return offerMandateCard({ ...offer, docs, newest, rows });
+  return { ...offer, docs, newest, rows };
 }
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
+/** The cards of a type's mandates. A home is offered for sale by its papers, too. */
 const mandateCardsIn = (messages: ThreadMessages, type: MandateType) =>
-  cardsIn(messages).filter((card) => isMandateCard(card) && mandateCardType(card) === type);
+  cardsIn(messages).filter((card) =>
+    isListingIntake(card) ? type === "disposal" : isMandateCard(card) && mandateCardType(card) === type,
+  );
 
-/** Whether a conversation has a mandate to sell something, which waits for the member. */
-const hasSaleCard = (messages: ThreadMessages): boolean =>
-  mandateCardsIn(messages, "disposal").some(
+/** The cards of what a conversation has for sale and the member hasn't confirmed yet. */
+const salesWaiting = (messages: ThreadMessages): InlineCard[] =>
+  mandateCardsIn(messages, "disposal").filter(
     (card) => card.status !== "confirmed" && getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
   );
 
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
 export function isBelowSale(messages: ThreadMessages, text: string): boolean {
   const told = messages.all().filter(isMember);
-  return hasSaleCard(messages) && speaksOfSale([...told.map((message) => message.text), text]);
+  return salesWaiting(messages).length > 0 && speaksOfSale([...told.map((message) => message.text), text]);
 }
 
 /** Brings a card up to date where it stands. */
@@ -68,21 +66,15 @@ function replaceCard(messages: ThreadMessages, card: InlineCard): void {
   }
 }
 
-/** The listing card that waits for the member, with what they say and file now; unless that is another home's. */
+/** The listing card that the member's words are about, brought up to date where it stands. */
 function goOnWithListing(
-  { messages, clientId, input: { text } }: Turn,
-  { docs, prefill }: Parameters<typeof listingWith>[1],
+  messages: ThreadMessages,
+  offer: MandateOffer,
+  filed: Parameters<typeof offerListingCard>[2] = { docs: [] },
 ): ListingIntakeCard | undefined {
-  const sales = clientDisposals.known(clientId).answer;
-  const facts = asRecord(prefill ?? saleFacts(text));
-  const isWaiting = (card: ListingIntakeCard) =>
-    card.status !== "confirmed" && !saleOf(sales, { papers: listingPapers(card) });
-  const waiting = cardsIn(messages)
-    .filter(isListingIntake)
-    .findLast((card) => isWaiting(card) && !isOtherHome(card.prefill, facts, text));
-  if (!waiting) return undefined;
-  const card = listingWith(waiting, { docs, prefill, said: toldOfSale(waiting.prefill, text) });
-  replaceCard(messages, card);
+  const listings = offer.type === "disposal" ? cardsIn(messages).filter(isListingIntake) : [];
+  const card = listings.length > 0 ? offerListingCard(offer, listings, filed) : undefined;
+  if (card) replaceCard(messages, card);
   return card;
 }
 
@@ -120,16 +112,17 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     exchange.takeCard(card);
     messages.append({ who: "agent", text: FILED, inlineCards: [card] });
   };
-  if (hasSaleCard(messages)) {
-    const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined, isFiled: true } as const;
-    const card = await prepareMandateCard(messages, { ...asked, thread, clientId });
+  const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined, isFiled: true } as const;
+  const waiting = salesWaiting(messages);
+  const begun = { ...asked, thread, clientId };
+  const offer = waiting.length > 0 ? await offerNow(messages, begun) : { ...begun, rows: null };
+  const listing = goOnWithListing(messages, offer, { docs, prefill });
+  if (listing) exchange.takeCard(listing);
+  else if (waiting.some(isMandateCard)) {
+    const card = offerMandateCard(offer);
     // One that waits already has taken them up, and comes below the reply.
     if (!hasMandateCard(messages, card)) show(card);
-    return;
-  }
-  const listing = goOnWithListing(turn, { docs, prefill: prefill ?? {} });
-  if (listing) exchange.takeCard(listing);
-  else show(buildListingIntake({ docs, prefill, media_vault_ids }));
+  } else show(beginListing(offer, { docs, prefill, media_vault_ids }));
 }
 
 /** Whether a card has come since the member's newest message. */
@@ -158,10 +151,9 @@ export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<vo
   const [sent] = exchange.cards;
   if (sent) showBelow(turn, exchange, sent);
   if (!type || sent || wantsToSellAndBuy(input.text)) return;
-  // The home may have its card already.
-  const listing = type === "disposal" ? goOnWithListing(turn, { docs: [] }) : undefined;
   const asked = { type, text: input.text, isFiled: exchange.filed?.isForSale, thread, clientId };
-  showBelow(turn, exchange, listing ?? (await prepareMandateCard(messages, asked)));
+  const offer = await offerNow(messages, asked);
+  showBelow(turn, exchange, goOnWithListing(messages, offer) ?? offerMandateCard(offer));
 }
 
 const ASKED = { purchase: "Purchase an Asset", disposal: "Sell / Dispose of an Asset" };
@@ -184,7 +176,7 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
     .join("\n");
   try {
     const asked = { type, pressed: true, earlierText, prefill, thread, clientId: thread.clientId };
-    const card = await prepareMandateCard(messages, asked);
+    const card = offerMandateCard(await offerNow(messages, asked));
     if (!hasMandateCard(messages, card)) {
       setThreadTitle(store, thread.id, ASKED[type]);
       addPressedExchange(store, thread, { pressed: ASKED[type], text: READY[type], cards: [card] });
