@@ -7,7 +7,7 @@ import { searchListings } from "../homes/listings";
 import { findNotes } from "../notes/notes";
 import type { Routes } from "../routes";
 import type { Store } from "../store";
-import { searchDocuments } from "./documents";
+import { placeAndKind, searchDocuments } from "./documents";
 
 const snippetOf = (text: string) => text.replace(/\s+/g, " ").slice(0, 160);
 const noFile = { ext: "", size: null, is_zip: false };
@@ -19,7 +19,7 @@ const searches: Record<string, (store: Store, seat: Seat, query: string, limit: 
       kind: "vault",
       id: document.id,
       title: document.title,
-      subtitle: document.doc_type.replaceAll("_", " "),
+      subtitle: placeAndKind(store, seat, document),
       badge: document.ext.toUpperCase() || "VAULT",
       ext: document.ext,
       size: document.size,

@@ -80,6 +80,12 @@ export function requireFolder(store: Store, seat: Seat, id: string): Folder {
   return folder;
 }
 
+/** What stands beside a document's name, which others may have, too: its folder and its kind. */
+export function placeAndKind(store: Store, seat: Seat, { folder_id, doc_type }: VaultDocument, otherwise = ""): string {
+  const folder = foldersOf(store, seat).find(({ id }) => id === folder_id);
+  return [folder?.name, doc_type.replaceAll("_", " ") || otherwise].filter(Boolean).join(" · ");
+}
+
 export function createFolder(store: Store, { account_id }: Seat, name: string): Folder {
   const folder = { id: newId("folder"), name };
   store.insert("folders", { id: folder.id, account_id, name, created_at: isoNow() });

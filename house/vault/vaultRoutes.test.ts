@@ -41,12 +41,12 @@ async function content(id: unknown, query = "", token = layla) {
   return { status: reply.statusCode, mime: reply.headers["content-type"], bytes: reply.rawPayload };
 }
 
-const found = async (query: string, token = layla) => {
+const found = async (query: string, token = layla, field = "name") => {
   const reply = await house.app.inject({
     url: `/api/documents/search?q=${encodeURIComponent(query)}`,
     headers: { authorization: `Bearer ${token}` },
   });
-  return asList(reply.json()).map((hit) => asRecord(hit).name);
+  return asList(reply.json()).map((hit) => asRecord(hit)[field]);
 };
 
 async function titleDeed(): Promise<File> {
@@ -272,6 +272,15 @@ test("generated text and pictures are saved where the member says, and found by 
   ]) {
     expect((await save(wrong)).status).toBeGreaterThanOrEqual(400);
   }
+});
+
+test("files of one name are told apart by their folders, wherever the member chooses one", async () => {
+  for (const folder_id of ["F-property", "F-contracts"]) {
+    await upload(new File(["P 123"], "Passport.txt"), [["folder_id", folder_id]]);
+  }
+  expect(await found("passport", layla, "category")).toEqual(["Contracts · TXT", "Property · TXT"]);
+  const { items } = (await house.get("/workspace/context-search?kinds=vault&q=passport", layla)).body;
+  expect(asList(items).map((each) => asRecord(each).subtitle)).toEqual(["Contracts", "Property"]);
 });
 
 test("a letter can be looked through by its paragraphs, what a browser shows itself has no such preview", async () => {
