@@ -90,6 +90,16 @@ test.each([
   expect(afterwards(said)).toEqual([note]);
 });
 
+const VILLA = "withdraw my offer on the villa";
+test.each([
+  ["another that begins alike", `${VILLA} | yes | ${VILLA} in Meydan | yes`, [VILLA, `${VILLA} in Meydan`]],
+  ["a shorter one", `${VILLA} in Meydan | yes | ${VILLA} | yes`, [`${VILLA} in Meydan`, VILLA]],
+  ["the same again", `${VILLA} | yes | ${VILLA.toUpperCase()} | yes`, [VILLA]],
+  ["another, taken back", `${VILLA} | yes | ${VILLA} in Meydan | yes | no wait, don't`, [VILLA]],
+])("after an order the Desk is told %s", (_, said, notes) => {
+  expect(afterwards(said)).toEqual(notes);
+});
+
 test.each([
   "I want to speak to someone",
   "Can we meet the desk's deadline if we sign on Monday?",

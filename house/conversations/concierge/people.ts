@@ -5,9 +5,11 @@ import { WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { GOING_ON } from "../../../src/ui/formats/closedClasses";
+import type { Seat } from "../../accounts";
 import { amended } from "../../corporate/blueprintOrders";
 import { termsIn } from "../../corporate/projectTerms";
 import { enquiries } from "../../requests/enquiries";
+import type { Store } from "../../store";
 import { readMessages } from "../conversations";
 import { agrees, courtesyFor, isNo, isThanks } from "./courtesies";
 import { picksOne } from "./homeSearch";
@@ -46,22 +48,30 @@ export const askToTell = (words: string, opening = ""): Reply => ({
   ),
 });
 
-/** What waits for the Desk already isn't told again; it grows with what the member adds. */
-function tell({ store, speaker: { seat }, conversation }: Question, note: string): Reply {
+/** What the Desk was told in these words and hasn't settled yet. */
+const waitingOrder = (store: Store, seat: Seat, words: string) =>
+  enquiries
+    .of(store, seat)
+    .findLast(({ ref, status, note }) => !ref && status !== "closed" && note.toLowerCase() === words.toLowerCase());
+
+/** What waits for the Desk already isn't told again. An order grows with what the member adds; any other is one more. */
+function tell({ store, speaker: { seat }, conversation, answers }: Question, note: string): Reply {
   const { messages } = readMessages(store, conversation, { limit: 20 });
   const latest = messages.map(({ text }) => leftToDesk(text)).findLast(({ said }) => said === note);
   // An older window asks what was settled in another.
   if (latest && !latest.asks) return { text: "The Desk knows already. “Show my notices” opens its answers." };
-  const waiting = enquiries.of(store, seat).filter(({ ref, status }) => !ref && status !== "closed");
-  const known = waiting.findLast((each) => note.startsWith(each.note) || each.note.startsWith(note));
-  if (!known) enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
-  else if (note.length > known.note.length) enquiries.change(store, known.id, { note, status: "open" });
+  if (!waitingOrder(store, seat, note)) {
+    const { said: told = "" } = answers.map(leftToDesk).findLast(({ said, asks }) => said && !asks) ?? {};
+    const grown = note.startsWith(joined(told, "")) && waitingOrder(store, seat, told);
+    if (grown) enquiries.change(store, grown.id, { note, status: "open" });
+    else enquiries.create(store, { account_id: seat.account_id, ref: "", note, status: "open" });
+  }
   return { text: `I have told ${quoted(note, ".")} Its answer will be in your notices: “Show my notices” opens them.` };
 }
 
 /** "No wait, don't" takes back what the Desk has just been told. */
 function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
-  const told = enquiries.of(store, seat).findLast((each) => !each.ref && each.note === note);
+  const told = waitingOrder(store, seat, note);
   if (told?.status !== "open") return { text: "The Desk has it in hand already. Its answer is among your notices." };
   enquiries.change(store, told.id, { status: "closed" });
   return { text: "I have taken that back. The Desk does nothing about it." };
