@@ -279,6 +279,10 @@ test.each([
   ["I'd like to invest | around 3 million", /^Several homes of ours fit/],
   ["what can I buy for 2 million?", /^Several homes of ours fit/],
   ["I have 2 million, what can I get?", /^Several homes of ours fit/],
+  [
+    "I want to sell my flat in JVC for 1m | what are your fees? | who will handle it? | thank you | how long does it take? | ok | do I need the deed? | make it 970k",
+    /^What I could take from that stands in the mandate below now/,
+  ],
   ["[po] I want to set up a company", /^Shall this be a project of the Private Office/],
   ["[po] I need a website | for my dental clinic", /“I need a website, for my dental clinic”/],
   ["[po] show my projects", /^CP-\d+/],

@@ -24,6 +24,7 @@ import { enquiries } from "../../requests/enquiries";
 import { offers } from "../../requests/offers";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
+import { addMessage, openConversation, supersedeFrom } from "../conversations";
 import { composeReply } from "./composeReply";
 import { samples } from "./markup";
 
@@ -1220,6 +1221,23 @@ test("once a sale is with the House, a new price leads to its page; a further sa
   }
   await draft(`${key}::1790000000000`);
   expect(told()).toMatch(/^What I could take/);
+});
+
+test("a sale that was ordered long ago takes what is told of it, unless the newest messages look for other homes", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  if (!seat) throw new Error("Layla has left");
+  const conversation = openConversation(store, seat, "client-concierge");
+  const say = (text: string) => addMessage(store, seat, conversation, { who: "user", text });
+  const sale = say("I want to sell my flat in JVC");
+  const recent = ["who will handle it?", "thank you", "what are your fees?"];
+  for (const text of recent) say(text);
+  const answer = (...before: string[]) => reply("2 bedrooms", { before, conversation_id: conversation.id }).text;
+  expect(answer(...recent)).toMatch(/^What I could take/);
+  // Not kept yet.
+  expect(answer(...recent, "Show me villas in Dubai Hills")).not.toMatch(/^What I could take/);
+  supersedeFrom(store, seat, sale.id);
+  expect(answer(...recent)).not.toMatch(/^What I could take/);
 });
 
 test("what a member tells below the mandate of a sale goes into it, and letting instead is for the Desk", () => {

@@ -20,7 +20,7 @@ import { agrees } from "./courtesies";
 import { describesHome } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import { askToTell, joined } from "./people";
-import { aed, list, type Question, type Speaker } from "./question";
+import { aed, list, type Question, type Speaker, toldInAll } from "./question";
 import type { Reply } from "./replyStream";
 import { CHANGED_THERE, LEADS_THERE, progress } from "./sales";
 import { wishIn } from "./wish";
@@ -63,7 +63,7 @@ function isMeantSaleRecorded({ store, speaker, conversation, words }: Question):
 
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
-  const { words, told, answered, hasDrafted } = question;
+  const { words, answered, hasDrafted } = question;
   if (hasDrafted && agrees(words)) {
     // They may have done so by now.
     return {
@@ -73,7 +73,8 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const tells = tellsOfHome(words);
   // A sale is drafted there alone, whatever more is told of it elsewhere.
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
-  // The terminal has its card above, and brings it down to the answer.
+  // The terminal has its card above, however long ago, and brings it down to the answer.
+  const told = tells ? toldInAll(question) : question.told;
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);

@@ -12,7 +12,7 @@ import { type Place, places } from "../../places/places";
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
-import { isOfConsole } from "../conversations";
+import { isOfConsole, readMessages } from "../conversations";
 import { homeMeant, searchIn } from "./homeSearch";
 import { corrected } from "./spelling";
 
@@ -30,7 +30,7 @@ export interface Question {
   conversation: string;
   /** The member's last words, with places and kinds of homes spelt as the House does. */
   words: string;
-  /** All that they said in this conversation, the first words first. */
+  /** What they said in this conversation lately, the first words first. `toldInAll` has the rest. */
   told: string[];
   /** What the House said in it. */
   answers: string[];
@@ -189,6 +189,15 @@ export function readQuestion(
     onMap: placesOnMap(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
   };
+}
+
+/** All that a member said in a conversation. A page sends its newest messages alone, which may not be kept yet. */
+export function toldInAll({ store, speaker, conversation, told }: Question): string[] {
+  const kept = readMessages(store, conversation, { limit: 2_000 })
+    .messages.filter(({ who }) => who === "user")
+    .map(({ text }) => plainWords(text, speaker));
+  const first = told.find((each) => kept.includes(each));
+  return [...(first === undefined ? kept : kept.slice(0, kept.lastIndexOf(first))), ...told];
 }
 
 /** The same question in other words. */
