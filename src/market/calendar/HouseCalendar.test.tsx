@@ -195,17 +195,23 @@ test("an entry that is deleted by keys leaves the focus with its day", async () 
   await expect.poll(() => document.activeElement?.closest("td")?.dataset.day).toBe(other);
 });
 
+/** What the House has booked, also when it is asked for one entry again. */
+const booked = (appointments: () => object[]) =>
+  Object.fromEntries(
+    ["events", "appointments", "personal", "appointments/personal"].flatMap((list) =>
+      [start, addDays(day, -21)].map((from) => [
+        `GET /calendar/${list}?start=${from}&days=45`,
+        () => ({ events: list === "appointments" ? appointments() : [] }),
+      ]),
+    ),
+  );
+
 test("an invitation that the House has moved is answered only once the member has read its new time", async () => {
   let hour = 10;
-  const lists = ["events", "appointments", "personal", "appointments/personal"].flatMap((list) =>
-    [start, addDays(day, -21)].map((from) => [
-      `GET /calendar/${list}?start=${from}&days=45`,
-      () => ({
-        events: list === "appointments" ? [at(day, hour, { id: "AP-1", title: "Deeds", kind: "meeting" })] : [],
-      }),
-    ]),
-  );
-  const sent = standInHouse({ ...answers, ...Object.fromEntries(lists) });
+  const sent = standInHouse({
+    ...answers,
+    ...booked(() => [at(day, hour, { id: "AP-1", title: "Deeds", kind: "meeting" })]),
+  });
   const answered = () => sent.flatMap(({ route, body }) => (route.endsWith("/AP-1/rsvp") ? body.status : []));
   await render(<HouseCalendarPage />);
   await cell(day)
@@ -220,6 +226,29 @@ test("an invitation that the House has moved is answered only once the member ha
   await expect.element(cell(day).getByText("18:00")).toBeVisible();
   await accept.click();
   await expect.poll(answered).toEqual(["accepted"]);
+});
+
+test("a press that was meant for one invitation accepts no other that the House has just booked above it", async () => {
+  const events = [at(day, 11, { id: "AP-1", title: "Deeds", kind: "meeting" })];
+  const sent = standInHouse({ ...answers, ...booked(() => events) });
+  await render(<HouseCalendarPage />);
+  await cell(day).getByTitle("Open this day").first().click();
+  const accept = page.getByRole("button", { name: "ACCEPT" });
+  await expect.element(accept).toBeVisible();
+  new MutationObserver((_, observer) => {
+    const [first, second] = accept.elements();
+    if (!second) return;
+    observer.disconnect();
+    first?.dispatchEvent(new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1 }));
+  }).observe(document.body, { childList: true, subtree: true });
+  events.push(at(day, 10, { id: "AP-2", title: "Keys", kind: "meeting" }));
+  raise("zq:calendar-refresh");
+  await expect.element(accept.nth(1)).toBeVisible();
+  await vi.waitFor(async () => {
+    await accept.last().click();
+    const [answered] = sent.filter(({ route }) => route.endsWith("/rsvp"));
+    expect(answered?.route).toBe("PATCH /calendar/appointments/AP-1/rsvp");
+  });
 });
 
 test("at the House's own desk a colleague's invitation is answered, and a client's is left to them", async () => {

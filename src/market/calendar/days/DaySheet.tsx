@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { useFocusKept } from "../../../ui/focus/useFocusKept";
 import { Openable } from "../../../ui/lists/Openable";
+import { SteadyRows } from "../../../ui/lists/SteadyRows";
 import { Card } from "../../../ui/panels/Card";
 import { WordButton } from "../../../ui/primitives/WordButton";
 import { classNames } from "../../../ui/styles/classNames";
@@ -101,16 +102,18 @@ export function DaySheet(props: DaySheetProps) {
     >
       <div className={styles.sheet}>
         <p className={styles.caption}>EVERYTHING ON THIS DAY · NOTHING IS TRIMMED HERE</p>
-        {mine.map((item, at) => (
-          <SheetRow
-            key={item.id ?? at}
-            item={item}
-            onEdit={isEditable(item, canEditHouse) ? onEditEvent : undefined}
-            // At the House's own desk a client's appointment is the client's to answer.
-            onRsvp={canEditHouse && item.member_ref ? undefined : onRsvp}
-            {...actions}
-          />
-        ))}
+        <SteadyRows as="div" key={day} className={styles.rows}>
+          {mine.map((item, at) => (
+            <SheetRow
+              key={item.id ?? at}
+              item={item}
+              onEdit={isEditable(item, canEditHouse) ? onEditEvent : undefined}
+              // At the House's own desk a client's appointment is the client's to answer.
+              onRsvp={canEditHouse && item.member_ref ? undefined : onRsvp}
+              {...actions}
+            />
+          ))}
+        </SteadyRows>
         {market.map((event) => (
           <MarketDetailRow
             key={event.id}
