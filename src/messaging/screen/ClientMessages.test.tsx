@@ -73,6 +73,26 @@ test.each([
   expect(screen.getByRole("textbox", { name: "Message" }).element().matches(":focus")).toBe(isThere);
 });
 
+test("while the mouse moves among the conversations each keeps its place, with what is new of it; then they are in the House's order", async () => {
+  let rows: object[] = [AGENT, HOUSE];
+  standInHouse({ ...answers, "GET /messaging/conversations": () => rows });
+  const screen = await openScreen(1000);
+  const names = () =>
+    [...screen.container.querySelectorAll("nav [class*=title]")].map(({ textContent }) => textContent).join();
+  const house = screen.getByRole("navigation").getByRole("button", { name: "ZORV QENT" });
+  await expect.element(house).toBeVisible();
+  const move = () => house.element().dispatchEvent(new MouseEvent("mousemove", { bubbles: true }));
+  move();
+  const moving = setInterval(move, 100);
+  const newer = { id: "C-3", kind: "dm", participants: [{ id: "AC-4", name: "Yusuf Haddad", role: "client" }] };
+  rows = [newer, { ...HOUSE, last_message: { body: "Good morning" } }];
+  raise("zorv:house-news");
+  await expect.element(house).toHaveTextContent("Good morning");
+  expect(names()).toBe("Rania Selim,ZORV QENT,Yusuf Haddad");
+  clearInterval(moving);
+  await expect.poll(names).toBe("Yusuf Haddad,ZORV QENT");
+});
+
 test("in a group under somebody else's name each message says who wrote it", async () => {
   const { participants } = AGENT;
   const yusuf = { id: "AC-4", name: "Yusuf Haddad", role: "client" };

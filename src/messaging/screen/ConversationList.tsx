@@ -70,20 +70,25 @@ export function ConversationList({ core, openedId, onOpen, settings }: Conversat
   if (!conversations) return <ErrorStrip onRetry={() => void reload()}>{error}</ErrorStrip>;
   if (conversations.length === 0) return <p className={styles.none}>{settings.noConversations}</p>;
   const stop = [focused, openedId].find((cid) => conversations.some(({ id }) => id === cid)) ?? conversations[0]?.id;
-  return conversations.map((conversation, at) => (
-    <ConversationRow
-      key={conversation.id}
-      id={conversation.id}
-      title={titles[at] ?? ""}
-      photo={conversationAvatarUrl(conversation)}
-      Avatar={settings.Avatar}
-      preview={conversation.preview}
-      unread={conversation.unread}
-      isThere={conversation.participants.some((each) => isOnline(presence, each.id))}
-      isOpen={conversation.id === openedId}
-      isStop={conversation.id === stop}
-      onOpen={onOpen}
-      onFocused={setFocused}
-    />
-  ));
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the mouse, below which the wheel moves its rows, too
+    <div onMouseMove={core.keepPlaces} onWheel={core.keepPlaces}>
+      {conversations.map((conversation, at) => (
+        <ConversationRow
+          key={conversation.id}
+          id={conversation.id}
+          title={titles[at] ?? ""}
+          photo={conversationAvatarUrl(conversation)}
+          Avatar={settings.Avatar}
+          preview={conversation.preview}
+          unread={conversation.unread}
+          isThere={conversation.participants.some((each) => isOnline(presence, each.id))}
+          isOpen={conversation.id === openedId}
+          isStop={conversation.id === stop}
+          onOpen={onOpen}
+          onFocused={setFocused}
+        />
+      ))}
+    </div>
+  );
 }

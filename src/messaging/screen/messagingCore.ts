@@ -16,8 +16,10 @@ import { sendMessage, textsUnderWay } from "../sending/sendMessage";
 /** What a screen for conversations needs, whoever's it is: made for each showing, and stopped with it. */
 export interface MessagingCore {
   state: LiveValue<LiveState>;
-  /** In the House's order; undefined until some are known. */
+  /** In the House's order, unless the member aims at one; undefined until some are known. */
   conversations: LiveValue<readonly Conversation[] | undefined>;
+  /** The member's mouse is among the conversations: whatever is news, they keep their places for a moment. */
+  keepPlaces: () => void;
   /** A conversation as it was listed last: the member may be out of it by now, and still have it open. */
   recordOf: (cid: string) => Conversation | undefined;
   /** At most one is open. */
@@ -35,12 +37,18 @@ export interface MessagingCore {
   stop: () => void;
 }
 
+/** Whoever points at a conversation presses within that time, in milliseconds. */
+const AIMING_MS = 1000;
+
 export function startMessaging(first = "", database = pageDatabase()): MessagingCore {
   const link = startLiveLink(database);
   const conversations = liveValue<readonly Conversation[] | undefined>(undefined);
   const opened = liveValue<OpenedConversation | undefined>(undefined);
   const names = liveValue<ReadonlyMap<string, string>>(new Map());
   const records = new Map<string, Conversation>();
+  /** In the House's order. */
+  let newest = conversations.get();
+  let aiming: ReturnType<typeof setTimeout> | undefined;
 
   const showList = (rows: readonly ReplyRecord[]) => {
     const list = rows.map(readConversation);
@@ -48,7 +56,18 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
     if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
     for (const conversation of list) records.set(conversation.id, conversation);
-    conversations.set(list);
+    newest = list;
+    if (!aiming) return conversations.set(list);
+    // Each stays where it is with what is new of it, also one that has gone; those that have come are below.
+    const inPlace = [...(conversations.get() ?? []), ...list].map((each) => [each.id, each] as const);
+    conversations.set([...new Map(inPlace).values()]);
+  };
+  const keepPlaces = () => {
+    clearTimeout(aiming);
+    aiming = setTimeout(() => {
+      aiming = undefined;
+      conversations.set(newest);
+    }, AIMING_MS);
   };
 
   const account = ownCacheKey();
@@ -94,6 +113,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   return {
     state: link.state,
     conversations,
+    keepPlaces,
     recordOf: (cid) => records.get(cid),
     opened,
     open,
@@ -113,6 +133,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
       return true;
     },
     stop: () => {
+      clearTimeout(aiming);
       stopOpened();
       document.removeEventListener("visibilitychange", tellOnScreen);
       void sendPushHeartbeat();
