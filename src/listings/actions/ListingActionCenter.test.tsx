@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { pause } from "../../shell/pause";
 import type { ListingActionKey } from "../listingCommands";
 import { readListing } from "../listingRecord";
 import { tomorrowInDubai } from "../viewings/viewingTimes";
@@ -149,6 +150,35 @@ test("a typed offer is found again as it was left, and the price that the House 
   await button("Make Another Offer").click();
   await expect.element(amount).toHaveValue("4,000,000");
 });
+
+test.each([
+  ["Make an Offer", "Submit Offer to The Qent", "price_minor", 100],
+  ["Buy Property", "Submit Purchase Request", "price_aed", 1],
+])(
+  "%s: a price that changes in the open form goes out once it was read, and a typed one at once",
+  async (opens, sends, name, unit) => {
+    const sent = standInHouse({ [`POST ${AT}/offers`]: refused(500, "Away.") });
+    const prices = () =>
+      sent.flatMap(({ route, body }) => (route.endsWith("/offers") ? Number(body[name]) / unit : []));
+    const told = page.getByRole("alert");
+    const { rerender } = await render(<Centre given={{ price: 3_000_000 }} />);
+    await rerender(<Centre given={{ price: 3_100_000 }} />);
+    await button(opens).click();
+    await button(sends).click();
+    await expect.element(told).toHaveTextContent("Away.");
+    await rerender(<Centre given={{ price: 3_900_000 }} />);
+    await button(sends).dblClick();
+    await expect.element(told).toHaveTextContent("The price here has changed to AED 3,900,000");
+    await pause(300);
+    expect(prices()).toEqual([3_100_000]);
+    await button(sends).click();
+    await expect.element(told).toHaveTextContent("Away.");
+    await page.getByRole("textbox", { name: /(amount|price) in AED$/ }).fill("3,500,000");
+    await rerender(<Centre given={{ price: 4_200_000 }} />);
+    await button(sends).click();
+    await expect.poll(prices).toEqual([3_100_000, 3_900_000, 3_500_000]);
+  },
+);
 
 test("once an offer has moved on, how it stands takes the place of what was told", async () => {
   standInHouse({ [`POST ${AT}/offers`]: { note: "Your offer is with the House." } });

@@ -10,9 +10,9 @@ import { FINANCING, submitFormalOffer } from "./buyerRequests";
 import styles from "./ListingActionCenter.module.css";
 import { OpenDealRoom } from "./ListingInterestStatus";
 import type { ListingInterest } from "./listingInterest";
-import { proposedPrice } from "./proposedPrice";
 import { RequestDrawer } from "./RequestDrawer";
 import type { BuyerRequest } from "./useBuyerRequest";
+import { useProposedPrice } from "./useProposedPrice";
 
 interface OfferDrawerProps {
   open: boolean;
@@ -27,19 +27,21 @@ interface OfferDrawerProps {
 /** Where a member makes a formal offer. */
 export function OfferDrawer({ open, base, listing, interest, request, onAnswer }: OfferDrawerProps) {
   const { ref, price } = listing;
+  const { proposed, requireRead } = useProposedPrice(listing, interest, open && !request.isSent);
   const fresh = {
-    amount: proposedPrice(listing, interest),
+    amount: proposed,
     financing: "cash",
     deposit: "",
     closing: "",
     conditions: "",
   };
-  const { entry, field, clear } = useKeptEntry(`listing offer ${ref}`, fresh);
+  const { entry, changed, field, clear } = useKeptEntry(`listing offer ${ref}`, fresh);
   const [sent, setSent] = useState({ amount: "", room: "" });
 
   const send = () =>
     request.run(async () => {
       if (!(Number(entry.amount) > 0)) throw new Error("Enter a valid offer amount in AED.");
+      requireRead(changed.amount);
       const { room, note, isAnswered } = await submitFormalOffer(base, ref, entry);
       setSent({ amount: entry.amount, room });
       clear();

@@ -18,7 +18,7 @@ import { KYC_ACCEPT_TYPES } from "../../vault/kyc/kycRecords";
 import { fetchKycDocuments } from "../../vault/kyc/kycRequests";
 import { fileInVault } from "../../vault/upload/sendToVault";
 import type { ListingInterest } from "../actions/listingInterest";
-import { proposedPrice } from "../actions/proposedPrice";
+import { useProposedPrice } from "../actions/useProposedPrice";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
 import { isBuyerPathsClosedError } from "../buyerPaths";
 import { formatAedAmount } from "../listingFormats";
@@ -52,8 +52,9 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
   const form = useIntoView<HTMLFormElement>(true);
   const { base, role, listing, interest, onClose, onSubmitted, onPathsClosed } = props;
   const { ref, price } = listing;
-  const { entry, field, change, clear } = useKeptEntry(`purchase request ${ref}`, {
-    price: proposedPrice(listing, interest),
+  const { proposed, requireRead } = useProposedPrice(listing, interest);
+  const { entry, changed, field, change, clear } = useKeptEntry(`purchase request ${ref}`, {
+    price: proposed,
     entity: "individual",
     financing: "cash",
     deposit: "10",
@@ -79,6 +80,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
     request.run(async () => {
       const fault = buyRequestFault(entry);
       if (fault) throw new Error(fault);
+      requireRead(changed.price);
       try {
         return await readAgainAfter(async () => {
           const receipt = await submitBuyRequest(base, ref, { ...entry, replaceLive });

@@ -4,14 +4,14 @@ import { changeKeptText, useKeptText } from "./useKeptText";
 
 /**
  * What a form holds, as `useEntry` has it, kept by its key as `useKeptText` keeps words: it waits for its record until it
- * is sent. `fresh` is what an empty form holds, and stands for whatever the member hasn't changed: a price that the House
+ * is sent. `fresh` is what an empty form holds, and stands for whatever the member hasn't `changed`: a price that the House
  * proposes follows the House. All members can be written as JSON.
  */
 export function useKeptEntry<Entry extends object>(key: string, fresh: Entry) {
-  const read = (text: string): Entry => ({ ...fresh, ...(parsedRecord(text) as Partial<Entry>) });
   const [text, , clear] = useKeptText(key);
-  const entry = read(text);
-  const change = (changed: Partial<Entry>) =>
-    changeKeptText(key, (now) => JSON.stringify({ ...parsedRecord(now), ...changed }));
-  return { entry, field: fieldsOf(entry, change), change, clear };
+  const changed = parsedRecord(text) as Partial<Entry>;
+  const entry: Entry = { ...fresh, ...changed };
+  const change = (changes: Partial<Entry>) =>
+    changeKeptText(key, (now) => JSON.stringify({ ...parsedRecord(now), ...changes }));
+  return { entry, changed, field: fieldsOf(entry, change), change, clear };
 }
