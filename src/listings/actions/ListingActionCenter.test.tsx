@@ -180,6 +180,36 @@ test.each([
   },
 );
 
+test("a purchase form and its receipt stay when others reserve the home, until they are closed or the buyer paths are", async () => {
+  let answer: object = refused(422, "This home is reserved.");
+  standInHouse({ [`POST ${AT}/offers`]: () => answer });
+  const reserved = <Centre given={{ availability: "Reserved" }} />;
+  const { rerender } = await render(<Centre />);
+  await button("Buy Property").click();
+  const words = page.getByRole("textbox", { name: "Conditions and notes" });
+  await words.fill("With the fur");
+  await rerender(reserved);
+  await expect.element(button("Buy Property")).not.toBeInTheDocument();
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("This home is reserved.");
+  await expect.element(words).toHaveValue("With the fur");
+
+  answer = { room_id: "DR-7" };
+  await button("Submit Purchase Request").click();
+  await expect.element(page.getByTestId("buy-request-confirmation")).toBeVisible();
+  await button("Close").click();
+  const form = page.getByTestId("drawer-buy-property");
+  await expect.element(form).not.toBeInTheDocument();
+
+  await rerender(<Centre />);
+  await button("Buy Property").click();
+  await expect.element(form).toBeVisible();
+  await rerender(reserved);
+  answer = refused(403, "partner_buyer_paths_closed");
+  await button("Submit Purchase Request").click();
+  await expect.element(form).not.toBeInTheDocument();
+});
+
 test("once an offer has moved on, how it stands takes the place of what was told", async () => {
   standInHouse({ [`POST ${AT}/offers`]: { note: "Your offer is with the House." } });
   const { rerender } = await render(<Centre interests={[offered]} />);

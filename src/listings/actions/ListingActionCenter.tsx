@@ -94,6 +94,10 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
 
   const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
   const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
+  /** Others may reserve the home meanwhile: what the member writes or reads there stays until they close it. */
+  const [wasBuying, setBuying] = useState(false);
+  const isBuying = activeAction === "buy_property" && (mayBuy || (wasBuying && !closed));
+  if (isBuying !== wasBuying) setBuying(isBuying);
   /** A purchase request that found the buyer paths closed: its form goes with them. */
   const [refusal, setRefusal] = useState<object>();
   const closedBanner = useAnswerInSight<HTMLParagraphElement>(refusal);
@@ -179,7 +183,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
           viewings.setAnswer([asked, ...others]);
         }}
       />
-      {activeAction === "buy_property" && mayBuy ? (
+      {isBuying ? (
         <LazyPart>
           <BuyPropertyDrawer
             base={base}
