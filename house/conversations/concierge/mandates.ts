@@ -36,11 +36,11 @@ const IS_WITH_DESK = `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE
 /** Whether the House has the sale by now that the member speaks of. */
 function isMeantSaleRecorded({ store, speaker, conversation, words }: Question): boolean {
   if (detectMandateIntent(words)) return false;
-  const recorded = disposals.of(store, speaker.seat);
+  const recorded = disposals.of(store, speaker.seat).map(asRecord);
   const isRecorded = (card: ReplyRecord) =>
     recorded.some(({ dedup_key }) => dedup_key === card.dedup_key) ||
     (isListingIntake(card) && Boolean(saleOf(recorded, { papers: listingPapers(card) })));
-  const sales = readMessages(store, conversation, { limit: 60 })
+  const sales = readMessages(store, conversation, { limit: 2_000 })
     .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards).map(asRecord))
     .filter((card) => isListingIntake(card) || (isMandateCard(card) && mandateCardType(card) === "disposal"))
     .reverse()

@@ -106,7 +106,7 @@ export const amountsIn = (text: string): number[] =>
  * be a rent, a fee or what a neighbour got.
  */
 export const AROUND_PRICE = phrases`
-  ${GOING_ON} | is | are | has | have | can | could | would | may | must | should(?! (i | we)\b) | be | there | an? | one | the | no | not |
+  ${GOING_ON} | is | are | has | have | can | could | would | may | must | should( cost)?(?! (i | we)\b) | be | there | an? | one | the | no | not |
   ok | sorry | thanks? | oh | hm+ | actually | instead | just | maybe | perhaps | probably | ideally | roughly | something | all |
   make | set | let's | go | say | think(ing)? | guess | hop(e | ing) | (want | need | like)(?! an?\b) | rather | accept | mean\w* | ask(ing)? |
   expect\w* | down | lower | raise | reduce | increase | drop | change | update | ((my | our) )?(price | budget) | more | less | most | least | better |

@@ -25,6 +25,8 @@ test("an asset to sell is read from free text", () => {
     ["sell my flat for 950k", { expectation_aed: "950000" }],
     ["sell my flat, asking 1.250.000", { expectation_aed: "1250000" }],
     ["sell my flat for 85 lakhs, plot 6721045", { expectation_aed: "8500000" }],
+    ["sell my plot for 5.9 million", { expectation_aed: "5900000" }],
+    ["sell it, lowered from 1.2 million to 1.1 million", { expectation_aed: "1100000" }],
     ["sell plot 6721045, title deed 1234567", { expectation_aed: "" }],
     ["sell my villa in Meydan for $1.2 million", { expectation_aed: "" }],
     ["sell it for 1.2m euros", { expectation_aed: "" }],

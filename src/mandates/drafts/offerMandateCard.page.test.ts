@@ -6,7 +6,13 @@ import type { MandateType } from "../records/mandateRecords";
 import type { MandateCard } from "./mandateCard";
 import { getMandateDraft, goOnWithMandate, mandateDedupKey, upsertMandateDraft } from "./mandateDraftStore";
 import { followRecords, syncMandateCardDraft, takeStoredCards } from "./mandateNews";
-import { beginMandateForm, type MandateOffer, offerMandateCard } from "./offerMandateCard";
+import {
+  beginListing,
+  beginMandateForm,
+  type MandateOffer,
+  offerListingCard,
+  offerMandateCard,
+} from "./offerMandateCard";
 
 const SALE = "client.disposals.submit::c1";
 const offer = (given: Partial<MandateOffer>) =>
@@ -163,6 +169,70 @@ test.each<[first: string, next: string, isOwn: boolean]>([
   const before = getMandateDraft(dedup_key);
   expect(offer({ type, text: next }).dedup_key !== dedup_key).toBe(isOwn);
   if (isOwn) expect(getMandateDraft(dedup_key)).toBe(before);
+});
+
+test.each<[first: string, second: string, told: string, prices: string[]]>([
+  [JVC, "Sell my 3 bedroom flat in JVC for 1.9m", "Lower the 2 bed to 2.3m, it's urgent", ["2300000", "1900000"]],
+  ["Sell my villa in Meydan for 9m", "Sell my villa in Mudon for 4m", "The Meydan villa: 8.5m", ["8500000", "4000000"]],
+  [
+    "sell my villa in meydan for 9m",
+    "sell my villa in mudon for 4m",
+    "make the mudon villa 3m",
+    ["9000000", "3000000"],
+  ],
+  ["Sell my shop in JLT for 3m", "Sell my office for 4m", "Make the shop in JLT 2.9m", ["2900000", "4000000"]],
+  ["Sell my house for 7m", "Sell my flat in JLT for 1.4m", "6.9 million for the house", ["6900000", "1400000"]],
+  ["Sell my studio in JLT for 900k", "Sell my flat in JLT for 1.4m", "my flat should cost 1.3m", ["900000", "1300000"]],
+  // None of the two.
+  [
+    "Sell my flat in JVC for 1m",
+    "Sell my flat in JLT for 2m",
+    "Lower the flat in mirdif to 800k",
+    ["1000000", "2000000"],
+  ],
+])("after “%s” and “%s”, “%s” leaves the prices at %j", (first, second, told, prices) => {
+  const keys = [first, second].map((text) => offer({ text }).dedup_key);
+  offer({ text: told });
+  expect(keys.map((key) => getMandateDraft(key)?.draft.asking_price_aed)).toEqual(prices);
+});
+
+test.each<[first: string, again: string, args: object]>([
+  [
+    "Sell my flat in JVC",
+    "Sell my 2 bedroom flat for 1.2m",
+    { community: "JVC", beds: "2", asking_price_aed: "1200000" },
+  ],
+  ["Sell my house in Mirdif", "Sell my villa for 4m", { asset_class: "villa", community: "Mirdif" }],
+  ["Sell my beautiful villa in Meydan for 9m", "Sell my big villa for 8m", { asking_price_aed: "8000000" }],
+  [
+    "Sell my penthouse in Marina",
+    "Sell my apartment for 8m",
+    { asset_class: "penthouse", asking_price_aed: "8000000" },
+  ],
+  ["I want to sell", "my flat in JVC", { community: "JVC" }],
+  ["Sell my home", "It's my office in DIFC, asking 4m", { asset_class: "commercial", community: "DIFC" }],
+])("“%s” and “%s” are one sale", (first, again, args) => {
+  const { dedup_key } = offer({ text: first });
+  expect(offer({ text: again })).toMatchObject({ dedup_key, args });
+});
+
+test("a home that is offered by its deed is told from the others like them", () => {
+  const sale = { type: "disposal", thread: { convId: "c1" }, clientId: "CL-1", rows: [] } as const;
+  const docs = [{ id: "deed" }];
+  let cards = [beginListing({ ...sale, text: "Sell this for 5m" }, { docs, prefill: { expectation_aed: "5000000" } })];
+  const say = (text: string, rows: ReplyRecord[] = []) => {
+    const card = offerListingCard({ ...sale, text, rows }, cards, { docs: [] });
+    if (card) cards = [card];
+    return card ? card.prefill : offer({ text, rows }).args;
+  };
+  expect(say("Make it 5.2 million")).toEqual({ expectation_aed: "5200000" });
+  expect(say("Sell my office in DIFC for 4 million")).toMatchObject({ community: "DIFC", doc_node_ids: [] });
+  expect(say("Make it 4.2 million")).toMatchObject({ community: "DIFC", asking_price_aed: "4200000" });
+  expect(cards[0]?.prefill).toEqual({ expectation_aed: "5200000" });
+  // The words tell what the scan shows.
+  expect(say("I want to sell my villa in Meydan")).toMatchObject({ asset_class: "villa", expectation_aed: "5200000" });
+  const recorded = [{ id: "DP-1", status: "submitted", doc_node_ids: ["deed"] }];
+  expect(say("Lower the villa to 5 million", recorded)).toMatchObject({ expectation_aed: "5200000" });
 });
 
 test("a villa takes over neither the place nor the price of the flat that was named before", () => {
