@@ -78,6 +78,7 @@ const placeCalled = (home: ReplyRecord) =>
 
 const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
+export const haveTwoPrices = (one: ReplyRecord, other: ReplyRecord) => areDifferent(priceOf(one), priceOf(other));
 
 /**
  * Whether a text speaks of another home than a draft: the two contradict each other in the same respect. What may be said of
@@ -85,18 +86,18 @@ const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
  */
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
   const [known, named] = [kindOf(draft), kindOf(said)];
-  // Who counts the bedrooms alone may call it a flat next.
-  const isUntold = known === "" && isGiven(draft.beds);
   const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && textOf(said[name]) !== textOf(draft[name]));
-  const mayBeOther = hasSaleWording(text) || isElsewhere || !isWider(named, known);
-  const isOtherWord = named !== "" && named !== known && !isUntold && mayBeOther;
+  // Who counts the bedrooms alone may call it a flat next; and a house "the villa", but no flat "the penthouse".
+  const mayBeOther = hasSaleWording(text)
+    ? known !== "" || !isGiven(draft.beds)
+    : isElsewhere || (known === "home/flat" && !isWider(named, known));
+  const isOtherWord = named !== "" && named !== known && mayBeOther;
   return (
     namesAnother(text) ||
     areOtherKinds(known, named) ||
     RESPECTS.some((name) => areDifferent(textOf(draft[name]), textOf(said[name]))) ||
     (hasSaleWording(text) && areDifferent(placeOf(draft), placeOf(said))) ||
-    (areDifferent(priceOf(draft), priceOf(said)) &&
-      (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
+    (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
 }
 

@@ -6,7 +6,7 @@ import { type MandateDocument, mandateDocuments } from "../records/mandateDocume
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { saleOf } from "../records/recordedMandates";
-import { calledSince, isOtherHome } from "./homeNames";
+import { calledSince, haveTwoPrices, isOtherHome } from "./homeNames";
 import { buildListingIntake, type ListingIntakeCard, listingPapers, listingWith } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
@@ -72,13 +72,17 @@ const homeSaid = ({ type, text, prefill, pressed }: MandateOffer) =>
 
 /** The mandate that the member speaks of; undefined where another one begins. */
 function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): MandateDraftRecord | undefined {
-  const { text, pressed, prefill, isFiled, newest } = offer;
+  const { text = "", pressed, prefill, isFiled, newest } = offer;
+  const said = homeSaid(offer);
+  // "Sell this for 5m" means what the file shows, and none that has its price already.
+  const isFileMeant = isFiled && /\bsell this\b/i.test(text);
   const waiting = mandates.filter(isBeingWritten);
   // What the House keeps as a draft, a request for another mandate mustn't overwrite.
   const may = pressed || detectMandateIntent(text) ? waiting.filter(({ entity_id }) => !entity_id) : mandates;
-  return mandateMeant(isFiled && waiting.length > 0 ? waiting : may, {
+  const possible = isFiled && waiting.length > 0 ? waiting : may;
+  return mandateMeant(isFileMeant ? possible.filter(({ draft }) => !haveTwoPrices(draft, said)) : possible, {
     text,
-    said: homeSaid(offer),
+    said,
     newest,
     tells: !prefill && !pressed && tellsOfHome(text),
     waits: isBeingWritten,
