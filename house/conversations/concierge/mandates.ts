@@ -6,7 +6,7 @@ import { isListingIntake, listingPapers } from "../../../src/mandates/drafts/lis
 import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
-import { homeMeant, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { homeSpokenOf, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { saleOf } from "../../../src/mandates/records/recordedMandates";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
@@ -52,7 +52,7 @@ function isMeantSaleRecorded({ store, speaker, conversation, words }: Question):
     .filter(({ dedup_key }, at, all) => all.findIndex((each) => each.dedup_key === dedup_key) === at);
   const meant = mandateMeant(sales, {
     text: words,
-    said: homeMeant(words),
+    said: homeSpokenOf(words),
     newest: sales[0]?.dedup_key,
     tells: tellsOfHome(words),
     waits: ({ status }) => status === "draft",

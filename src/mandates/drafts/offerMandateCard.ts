@@ -23,7 +23,7 @@ import {
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 import { mandateMeant } from "./mandateMeant";
 import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
-import { homeMeant, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
+import { homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;
@@ -68,7 +68,7 @@ const homeIn = (type: MandateType, known: unknown, called?: string): ReplyRecord
 
 /** What the member names of a property, in their words or by its papers. */
 const homeSaid = ({ type, text, prefill, pressed }: MandateOffer) =>
-  type === "disposal" && !prefill ? homeMeant(text) : homeIn(type, prefill ?? factsIn(type, text, pressed));
+  type === "disposal" && !prefill ? homeSpokenOf(text) : homeIn(type, prefill ?? factsIn(type, text, pressed));
 
 /** The mandate that the member speaks of; undefined where another one begins. */
 function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): MandateDraftRecord | undefined {

@@ -49,7 +49,7 @@ function readSale(text: string): { named: ReplyRecord; told: ReplyRecord; rest: 
 export const saleFacts = (text = ""): ReplyRecord => readSale(text).told;
 
 /** What a text says of the home that it speaks of: as it calls it, or else as it tells of one. */
-export function homeMeant(text = ""): ReplyRecord {
+export function homeSpokenOf(text = ""): ReplyRecord {
   const { named, told } = readSale(text);
   const { beds: _, expectation_aed, ...home } = told;
   return { ...(named.called ? named : OF_IT.test(text) ? {} : home), expectation_aed };
@@ -63,7 +63,7 @@ export const tellsOfHome = (text = ""): boolean =>
 
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
-  const home = homeMeant(text);
+  const home = homeSpokenOf(text);
   return (Boolean(home.called) || !CHANGES.test(text)) && isOtherHome(draft, home, text);
 }
 
