@@ -2,6 +2,7 @@ import { useState } from "react";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { pause } from "../../shell/pause";
 import { PortalButton } from "../primitives/PortalButton";
 import { WordButton } from "../primitives/WordButton";
 import { useSingleAction } from "../timing/useSingleAction";
@@ -137,11 +138,16 @@ test.each([
   await expect.element(field).toHaveFocus();
 });
 
-test("what tells the outcome of a press has the focus before the emptied field", async () => {
-  const { screen, button, isSent } = await openLine(true, true);
-  await button.click();
+test.each([
+  ["takes the focus from the emptied field while its button is closed", true, "{Tab}{Enter}", "Sent at noon"],
+  ["leaves it to a field whose button may be pressed again", false, "{Tab}{Enter}", "Message"],
+  ["leaves it to whoever has sent by Enter in the field", true, "{Enter}", "Message"],
+])("what tells the outcome of a press %s", async (_what, closes, keys, place) => {
+  const { screen, isSent } = await openLine(closes, true);
+  await userEvent.keyboard(keys);
   await isSent();
-  await expect.element(screen.getByText("Sent at noon")).toHaveFocus();
+  await pause(100);
+  await expect.element(screen.getByText(place).or(screen.getByLabelText(place))).toHaveFocus();
 });
 
 test("the emptied field calls nobody back who is elsewhere, marks words or would have a phone's keyboard", async () => {
