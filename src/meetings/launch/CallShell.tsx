@@ -38,7 +38,8 @@ export function CallShell({ label, children }: { label: string; children: ReactN
       for (const place of [...cameFrom.current, layer.current]) {
         if (!isFocusLost(layer.current)) return;
         if (!(place instanceof HTMLElement) || place.contains(document.body)) continue;
-        if (place.matches("input, textarea")) goOnWriting(place);
+        if (place instanceof HTMLInputElement || place instanceof HTMLTextAreaElement)
+          goOnWriting(place, undefined, Boolean(place.value));
         else place.focus({ preventScroll: true });
       }
     },

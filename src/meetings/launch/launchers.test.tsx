@@ -105,7 +105,8 @@ test("a call that wants the page back leaves a dialog usable that waits for an a
   expect(answer).toHaveBeenCalledOnce();
 });
 
-test("after a call the member is at the button that began it again, or in what they wrote beside it", async () => {
+/** A page with a letter, from which the member can ring the House. */
+async function showLetter() {
   const signalling = standInSignalling();
   standInHouse({ "POST /meetings/call": { room_id: "r1", join_token: "k" }, "GET /meetings/room/me?t=k": {} });
   const screen = await render(
@@ -115,18 +116,40 @@ test("after a call the member is at the button that began it again, or in what t
       <CallLayer />
     </>,
   );
-  const start = screen.getByRole("button", { name: "Start Zorv Qent video call" });
+  const button = (name: string) => screen.getByRole("button", { name, exact: true });
+  return { signalling, button, start: button("Start Zorv Qent video call"), letter: screen.getByLabelText("Letter") };
+}
+
+test("after a call the member is at the button that began it again, or in what they wrote beside it", async () => {
+  const { signalling, button, start, letter } = await showLetter();
   await start.click();
-  await screen.getByRole("button", { name: "LEAVE" }).click();
+  await button("LEAVE").click();
   await expect.element(start).toHaveFocus();
 
   await userEvent.keyboard("{Enter}");
-  await expect.element(screen.getByRole("button", { name: "LEAVE" })).toBeVisible();
+  await expect.element(button("LEAVE")).toBeVisible();
   await userEvent.keyboard("{Escape}");
   await expect.element(start).toHaveFocus();
-  await screen.getByLabelText("Letter").click();
-  await screen.getByRole("button", { name: "END", exact: true }).click();
-  await expect.element(screen.getByLabelText("Letter")).toHaveFocus();
+  await letter.click();
+  await button("END").click();
+  await expect.element(letter).toHaveFocus();
+  signalling.end();
+});
+
+test("whoever ends a call with a finger goes on in words that they have begun; an empty field brings up no keyboard", async () => {
+  const { signalling, button, start, letter } = await showLetter();
+  for (const words of ["", "Is the terr"]) {
+    await start.click();
+    await button("— MINIMIZE").click();
+    await letter.fill(words);
+    await expect.element(button("END")).toBeVisible();
+    const end = button("END").element() as HTMLElement;
+    end.focus();
+    end.dispatchEvent(new PointerEvent("pointerdown", { pointerType: "touch", bubbles: true }));
+    end.click();
+    await expect.element(button("END")).not.toBeInTheDocument();
+    await expect.poll(() => document.activeElement).toBe(words ? letter.element() : document.body);
+  }
   signalling.end();
 });
 
