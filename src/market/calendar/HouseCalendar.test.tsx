@@ -67,6 +67,18 @@ test("a day shows what it has room for, its sheet everything, and a view without
   await expect.element(sheet.getByText(/not drawing 5 of your own entries on this day/)).toBeVisible();
 });
 
+test("of two entries with one name and hour, the question before they go tells each by its place", async () => {
+  const lunches = ["Zuma", "Nobu"].map((location) =>
+    at(day, 13, { id: location, title: "Lunch", kind: "personal", location }),
+  );
+  standInHouse({ ...answers, [`GET /calendar/personal?start=${start}&days=45`]: { events: lunches } });
+  await render(<HouseCalendarPage />);
+  await page.getByLabelText(/^CALENDAR CONCIERGE/).fill(`Cancel lunch on ${day}`);
+  await userEvent.keyboard("{Enter}");
+  for (const place of ["Zuma", "Nobu"]) await expect.element(page.getByText(`13:00 Lunch · ${place}`)).toBeVisible();
+  await page.getByRole("button", { name: "Keep" }).click();
+});
+
 test("an entry with records where its words belong stands in its day without them, and opens", async () => {
   const odd = { text: "Tea" };
   const words = { title: odd, location: [odd], kind: odd, modality: odd, status: odd, agenda: odd, attendees: [odd] };

@@ -58,7 +58,7 @@ function OrderQuestion() {
       <ul className={styles.entries}>
         {entries.map((item) => (
           <li key={item.id}>
-            <span>{whenOf(item, days)}</span> {item.title || "Untitled"}
+            <span>{whenOf(item, days)}</span> {[item.title || "Untitled", item.location].filter(Boolean).join(" · ")}
           </li>
         ))}
       </ul>
