@@ -703,6 +703,22 @@ describe("a brief that is written", () => {
     expect(changed).toMatchObject({ objective: "We want a website for our bakery", timeline: "in six months" });
   });
 
+  test("is the one that the conversation has told of, though another has its name and was saved since", () => {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const keep = (objective: string) =>
+      saveDraft(store, seat, { blueprint: { title: "Holding", objective, confirmed_requirements: [objective] } });
+    const system = corpPersona("", "", { brief: { title: "Holding", completeness: 20 } });
+    const say = (...messages: object[]) => reply("", { messages, surface: "corporate", system }).text;
+    keep("Hold my flats");
+    const asked = { role: "user", content: "up to 200k" };
+    const told = { role: "assistant", content: stripDirectives(say(asked)) };
+    keep("Hold the clinic");
+    const { brief } = parseCorporateResponse(say(asked, told, { role: "user", content: "up to 300k" }));
+    expect(brief?.objective).toBe("Hold my flats");
+  });
+
   test("keeps what was typed by hand, and says how that changes", () => {
     const fields = { milestones: MILESTONES, user_edited_fields: ["confirmed_requirements"] };
     const { text, changed } = office(["add a blog"], fields);

@@ -9,7 +9,7 @@ import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/cor
 import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
-import { draftsOf } from "../../corporate/projects";
+import { draftsOf, type Project } from "../../corporate/projects";
 import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
@@ -137,9 +137,13 @@ function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Questi
   const at = answers.findLastIndex((each) => WISH_SHOWN.test(each) || BRIEF_SHOWN.test(each));
   const [last = "", next = ""] = answers.slice(at);
   const points = BRIEF_SHOWN.exec(last)?.[1]?.split("\n- ") ?? [];
-  const draft = draftsOf(store, seat).find(({ blueprint: { title, objective } }) =>
-    blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
-  );
+  const told = ({ blueprint }: Project) => pointsOf(blueprint).filter((point) => points.includes(point)).length;
+  // Of several with one name, the one that this conversation has told most of.
+  const [draft] = draftsOf(store, seat)
+    .filter(({ blueprint: { title, objective } }) =>
+      blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
+    )
+    .sort((one, other) => told(other) - told(one));
   if (draft?.blueprint.objective) return { workflow_stage: "requirements", ...draft.blueprint };
   const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
   // Beside the empty draft of "+ NEW PROJECT", a brief that was shown before is another's.
@@ -147,6 +151,14 @@ function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Questi
   const confirmed_requirements = points.filter((point) => !point.includes("? → "));
   const workflow_stage = last.includes(OR_CONFIRM) ? "confirmation" : "requirements";
   return withAnswers({ ...begun(points[0]), confirmed_requirements, workflow_stage }, last);
+}
+
+/** What the House shows of a brief. */
+function pointsOf(project: ReplyRecord): string[] {
+  const asked = questionFor(asText(project.objective));
+  const answers = { [asked.prompt]: project[asked.id], [NEEDED_BY]: project.timeline, [COST]: project.budget };
+  const told = Object.entries(answers).flatMap(([question, answer]) => (answer ? `${question} → ${answer}` : []));
+  return [...asList(project.confirmed_requirements).map(String), ...told];
 }
 
 function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
@@ -191,10 +203,9 @@ function written(project: ReplyRecord, words = ""): Reply {
     const told = "Here is your blueprint: “open it” shows it. Change any part of it, then submit it to the House.";
     return { text: replyText(told, line("BRIEF", { ...brief, workflow_stage: "blueprint", ...plan })) };
   }
-  const asked = questionFor(asText(objective));
-  const answers = Object.entries({ [asked.prompt]: project[asked.id], [NEEDED_BY]: timeline, [COST]: budget });
-  const told = answers.flatMap(([question, answer]) => (answer ? `${question} → ${answer}` : []));
-  const points = [...asList(project.confirmed_requirements), ...told].map((point) => `- ${point}`).join("\n");
+  const points = pointsOf(project)
+    .map((point) => `- ${point}`)
+    .join("\n");
   const text = `${open ? "Thank you. The brief says so far" : "That completes the brief"}:\n\n${points}`;
   if (open && !confirms(words)) return { text: replyText(`${text}\n\n${open}`, line("BRIEF", brief)) };
   const complete = line("BRIEF", { ...brief, workflow_stage: "confirmation" });
