@@ -8,6 +8,7 @@ import { hear } from "../../shell/houseEvents";
 import { type EditorsAside, putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
+import { noteProject } from "./conversationProjects";
 import {
   type DraftContent,
   joinDraft,
@@ -43,6 +44,8 @@ export interface ProjectDraft {
   end: string;
   /** The House is asked for its id: once more, it would be two. */
   isBeingCreated: boolean;
+  /** The conversation with the concierge that goes on with it. */
+  conversation?: string;
   /** What was open in its editors when the member left it without an id. */
   editorsAside?: EditorsAside;
 }
@@ -210,6 +213,7 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
   if (!draft.id) reopenEditors(id, draft.editorsAside ?? putEditorsAside());
   draft.id = id;
   known.set(id, draft);
+  if (isNew && draft.conversation) noteProject(draft.conversation, id);
   const end = endOf(asText(status));
   if (end) endDraft(draft, end);
   else if (isNew) tell(draft);

@@ -9,12 +9,14 @@ import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { isDraftDismissed } from "./blueprintStore";
+import { noteProject, projectOf } from "./conversationProjects";
 import { readBlueprint } from "./draftContent";
-import { draftAsRead, savesAtRest } from "./draftSaves";
+import { draftAsRead, knownDraft, savesAtRest } from "./draftSaves";
 import type { CorporateDraftUpdate } from "./draftUpdates";
 import {
   discardBlueprintDraft,
   dismissBlueprint,
+  enterConversation,
   resetBlueprint,
   resumeBlueprint,
   takeReplyBlueprint,
@@ -147,6 +149,69 @@ describe("a project at the Private Office", () => {
     offer("CP-1", brief({ ...FLEET, user_edited_fields: ["budget"] }));
     takeReplyBlueprint(desk, brief({ title: "Fleet ERP", budget: "AED 9m", scope: "Vans" }));
     expect(state()).toMatchObject({ draftId: "CP-1", blueprint: { budget: "AED 1m", scope: "Vans" } });
+  });
+});
+
+describe("of two projects with one name", () => {
+  const FLATS = brief({ title: "Holding company", objective: "Hold my flats", budget: "AED 1m" });
+  const CLINIC = brief({ title: "Holding company", objective: "Hold the clinic", budget: "AED 2m" });
+  let onScreen = "";
+  /** A page has just opened; what was saved last is offered. */
+  const reload = async (...kept: [id: string, blueprint: CorporateBrief][]) => {
+    const rows = kept.map(([id, blueprint]) => ({ id, status: "draft", fields: { blueprint } }));
+    standInHouse({ "GET /corporate/mandates": { mandates: rows }, [CREATE]: { id: "CP-NEW", status: "draft" } });
+    await corporateBooks.mandates.read(OWN_OFFICE);
+    desk = openDesk({ beside: () => onScreen });
+    const [id, blueprint] = kept.at(-1) ?? ["CP-1", FLATS];
+    offer(id, blueprint);
+  };
+  const say = (conversation: string, reply: CorporateBrief) => {
+    onScreen = conversation;
+    enterConversation(desk, conversation, false);
+    takeReplyBlueprint(desk, reply, "", conversation);
+  };
+  const BOTH = [
+    ["CP-1", FLATS],
+    ["CP-2", CLINIC],
+  ] satisfies [string, CorporateBrief][];
+
+  it("a conversation that began without one comes to a new one, also when the page is loaded anew before it does", async () => {
+    await reload(["CP-1", FLATS]);
+    enterConversation(desk, "clinic", true);
+    await reload(["CP-1", FLATS]);
+    say("clinic", CLINIC);
+    holds("Holding company", null);
+    await savesAtRest();
+    expect(projectOf("clinic")).toBe("CP-NEW");
+    expect(knownDraft("CP-1")?.wanted?.blueprint).toMatchObject(FLATS);
+  });
+
+  it("each conversation goes on with its own, after a reload and beside the other", async () => {
+    noteProject("flats", "CP-1");
+    noteProject("clinic", "CP-2");
+    await reload(...BOTH);
+    say("flats", { ...FLATS, budget: "AED 3m" });
+    holds("Holding company", "CP-1");
+    say("clinic", { ...CLINIC, budget: "AED 4m" });
+    holds("Holding company", "CP-2");
+    enterConversation(desk, "flats", false);
+    expect(state().blueprint).toMatchObject({ objective: "Hold my flats", budget: "AED 3m" });
+    // What the member takes up themselves stays, in whichever conversation.
+    onScreen = "clinic";
+    resumeBlueprint(desk);
+    enterConversation(desk, "clinic", false);
+    holds("Holding company", "CP-1");
+    enterConversation(desk, "another", true);
+    holds(undefined, null);
+  });
+
+  it.each<[string, CorporateBrief, string | null]>([
+    ["that says the same", { ...FLATS, budget: "AED 3m" }, "CP-1"],
+    ["but none that says otherwise", brief({ title: "Holding company", objective: "Hold my boats" }), null],
+  ])("a conversation from another device goes on with the one %s", async (_which, reply, draftId) => {
+    await reload(...BOTH);
+    say("elsewhere", reply);
+    holds("Holding company", draftId);
   });
 });
 

@@ -9,12 +9,14 @@ import { tabStorage } from "../../shell/browserStorage";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";
 import { activeBlueprint, activeDraftId, dismissKeyOf, type SavedDraft } from "./blueprintStore";
+import { NO_PROJECT, noteProject, projectOf } from "./conversationProjects";
 import { type DraftRequest, discardCorporateDraft } from "./draftReceipts";
 import { endDraft, inTurn, knownDraft, newDraft, type ProjectDraft, saveSoon } from "./draftSaves";
 import { WORKING_DRAFT } from "./draftUpdates";
 import {
   contentOf,
   forgetDiscarded,
+  knownDrafts,
   type ProjectDesk,
   readCurrentDraft,
   readDraft,
@@ -46,8 +48,9 @@ function takeUp(desk: ProjectDesk, { draft }: SavedDraft): void {
 export function resumeBlueprint(desk: ProjectDesk): void {
   const { store, host } = desk;
   store.dismiss("");
-  const { blueprint, savedDraft, submittedId } = store.get();
+  const { blueprint, draft, savedDraft, submittedId } = store.get();
   if (!blueprint && !savedDraft) return;
+  if (draft) draft.conversation = host.beside?.();
   host.reopenTab?.();
   // Never under the id of what was submitted, which must not change any more.
   if (savedDraft && (submittedId || !blueprint)) takeUp(desk, savedDraft);
@@ -71,15 +74,47 @@ export function saveProjectSoon(desk: ProjectDesk): void {
   if (isWorthKeeping(blueprint) || content.messages?.some(({ who }) => who === "member")) saveSoon(draft, content);
 }
 
-/** A reply to `userText` has gone on with the project, or begun one. */
-export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = ""): void {
+/**
+ * The member speaks in a conversation. What another one has left on screen gives way to its own project; one that is new
+ * has none, whatever is saved.
+ */
+export function enterConversation(desk: ProjectDesk, conversation: string, isNew: boolean): void {
+  const { draft } = desk.store.get();
+  const isLeft = draft?.conversation && draft.conversation !== conversation;
+  if (isNew && (isLeft || !draft)) noteProject(conversation, NO_PROJECT);
+  if (!isLeft) return;
+  const own = knownDrafts(desk).find(({ id }) => id === projectOf(conversation));
+  if (own) showProject(desk, own);
+  else if (isNew) resetBlueprint(desk);
+}
+
+/**
+ * The draft that a conversation goes on with after its view was left. Any other project would overwrite it, however alike
+ * they are.
+ */
+function draftOf(desk: ProjectDesk, { title, objective }: CorporateBrief, conversation: string) {
+  const { savedDraft, isBegunAnew } = desk.store.get();
+  const own = projectOf(conversation);
+  const alike = knownDrafts(desk).filter(({ wanted }) => wanted?.blueprint.title === title);
+  if (own) return alike.find(({ id }) => id === own);
+  if (isBegunAnew) return undefined;
+  const isCurrent = (draft: ProjectDraft) => alike.length === 1 && draft === savedDraft?.draft;
+  const [only, another] = alike.filter((each) => isCurrent(each) || each.wanted?.blueprint.objective === objective);
+  return another ? undefined : only;
+}
+
+/** A reply to `userText` has gone on with the project, or begun one. `conversation` is where, if it outlives the view. */
+export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = "", conversation = ""): void {
   const { store, host } = desk;
-  const { blueprint: before, draft, savedDraft, submittedId, isBegunAnew, project } = store.get();
-  // A conversation that outlives its view has only the saved draft to go on with. Any other project would overwrite it.
-  const isSaved = !host.conversation && !before && !isBegunAnew && savedDraft?.title === reply.title;
-  const typed = isSaved && mergeReplyBrief(reply, { previousBrief: savedDraft.blueprint, userText });
+  const { blueprint: before, draft, submittedId, project } = store.get();
+  const saved = host.conversation || before ? undefined : draftOf(desk, reply, conversation);
+  const typed = saved?.wanted && mergeReplyBrief(reply, { previousBrief: saved.wanted.blueprint, userText });
   const blueprint = typed || reply;
-  const own = (submittedId ? null : (draft ?? (isSaved ? savedDraft.draft : null))) ?? newDraft(host.form);
+  const own = (submittedId ? null : (draft ?? saved)) ?? newDraft(host.form);
+  if (conversation) {
+    own.conversation = conversation;
+    noteProject(conversation, own.id ?? "");
+  }
   store.dismiss("");
   store.change({
     blueprint,

@@ -49,6 +49,8 @@ export interface ProjectHost {
     /** Shows what was said in another window, before the message that is number `at` here. */
     insert: (at: number, messages: readonly DraftMessage[]) => void;
   };
+  /** The conversation on screen, where that is stored without the project. */
+  beside?: () => string | undefined;
   /** Puts the blueprint's tab back, where it has one. */
   reopenTab?: () => void;
   /** Shows the blueprint. */
@@ -109,6 +111,18 @@ export function readDraft({ host }: ProjectDesk, reply: unknown): ProjectDraft |
   return read && draftAsRead(host.form, read.id, read.content, read.status);
 }
 
+/** The member's drafts as far as they are known here, the current one first. */
+export function knownDrafts({ store, host }: ProjectDesk): ProjectDraft[] {
+  const rows = corporateBooks.mandates.known(OWN_OFFICE).answer ?? [];
+  const listed = rows.flatMap((row) => {
+    const [id, blueprint] = [firstId(row, "id"), readBlueprint(asRecord(row.fields).blueprint)];
+    if (row.status !== "draft" || !id || !blueprint) return [];
+    return knownDraft(id) ?? draftAsRead(host.form, id, { blueprint });
+  });
+  const { savedDraft } = store.get();
+  return [...new Set([savedDraft?.draft ?? [], listed].flat())].filter(({ end }) => !end);
+}
+
 /**
  * Shows the project under way as the House has it by now. Without one it offers the member's current draft again, unless
  * they have gone on, or are at work on another, by the time it comes.
@@ -141,9 +155,10 @@ export async function readPrivateOffice(desk: ProjectDesk, signal: AbortSignal):
 }
 
 /** Shows another project, or none. What was begun for the last one doesn't touch it. */
-export function showProject({ store }: ProjectDesk, draft: ProjectDraft | null, isBegunAnew = false): void {
+export function showProject({ store, host }: ProjectDesk, draft: ProjectDraft | null, isBegunAnew = false): void {
   const { project } = store.get();
   const isSubmitted = draft !== null && draft.end !== "";
+  if (draft) draft.conversation = host.beside?.();
   store.change({
     blueprint: draft?.wanted?.blueprint ?? null,
     draft,

@@ -144,19 +144,41 @@ test("a conversation that begins takes its place in the open history", async () 
   await expect.element(history.getByText("New conversation")).toBeVisible();
 });
 
-test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
+/** The Private Office with a saved project, in a conversation without a word; each reply brings a brief. */
+function standInOffice(saved: object, brief: object) {
   const surface = "surface=client-corporate-concierge";
   const sent = standInHouse({
     [`GET /workspace/chat-threads/current?${surface}`]: { conv_id: "c3" },
     [`GET /workspace/chat-threads/current?${surface}&current_id=c3`]: { conv_id: "c3" },
     [`GET /workspace/chat-history?${surface}&conv_id=c3`]: { conv_id: "c3", messages: [] },
-    "GET /corporate/project-draft": { id: "CP-1", blueprint: { title: "Fleet ERP" } },
+    "GET /corporate/project-draft": { id: "CP-1", blueprint: saved },
+    "POST /corporate/project-draft": { id: "CP-2", status: "draft" },
     "POST /workspace/chat-turn": { conv_id: "c3", user_id: "u1", reply_id: "r1" },
     "POST /ai/stream": () => {
-      const text = 'Noted.\n§BRIEF§{"title":"Vans and boats","objective":"Track vans and boats"}';
+      const text = `Noted.\n§BRIEF§${JSON.stringify(brief)}`;
       return new Response(`data: ${JSON.stringify({ text })}\ndata: [DONE]\n`);
     },
   });
+  const saves = () => sent.filter(({ route }) => /^(POST|PATCH) .corporate.project-draft/.test(route));
+  return { sent, saves };
+}
+
+test("a new conversation leaves a saved project alone, whatever the House calls its own", async () => {
+  const { sent, saves } = standInOffice(
+    { title: "Holding", objective: "My flats" },
+    { title: "Holding", objective: "A clinic" },
+  );
+  await open("corporate");
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain("GET /corporate/project-draft"));
+  await page.getByRole("textbox", { name: "Message" }).fill("A holding for our clinic");
+  await userEvent.keyboard("{Enter}");
+  await vi.waitFor(() => expect(saves()).toMatchObject([{ route: "POST /corporate/project-draft" }]));
+  expect(saves()[0]?.body).not.toHaveProperty("draft_id");
+});
+
+test("a project of the Private Office has its own tab and a reminder, once there is a panel that shows it", async () => {
+  const brief = { title: "Vans and boats", objective: "Track vans and boats" };
+  const { sent, saves } = standInOffice({ title: "Fleet ERP" }, brief);
   const tab = page.getByRole("group", { name: "Fleet ERP" });
   const { screen } = await open("corporate");
   const banner = page.getByText("Resume Saved Blueprint: Fleet ERP", { exact: true });
@@ -181,6 +203,5 @@ test("a project of the Private Office has its own tab and a reminder, once there
   await page.getByRole("textbox", { name: "Message" }).fill("Boats, too, please");
   await userEvent.keyboard("{Enter}");
   await expect.element(page.getByRole("group", { name: "Vans and boats" })).toBeVisible();
-  const saves = () => sent.filter(({ route }) => /^(POST|PATCH) .corporate.project-draft/.test(route));
   await vi.waitFor(() => expect(saves().map(({ route }) => route)).toEqual(["PATCH /corporate/project-draft/CP-1"]));
 });
