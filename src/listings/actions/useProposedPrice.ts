@@ -4,7 +4,7 @@ import type { ListingRecord } from "../listingRecord";
 import type { ListingInterest } from "./listingInterest";
 
 /** Nobody reads a price sooner, in milliseconds: such a press is the second half of a double one. */
-const READING_MS = 300;
+const READING_MS = 500;
 
 /**
  * The price that an open form proposes for a home: what the House asks, until it has answered the member's offer. What

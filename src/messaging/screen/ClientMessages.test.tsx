@@ -80,17 +80,27 @@ test("while the mouse moves among the conversations each keeps its place, with w
   const names = () =>
     [...screen.container.querySelectorAll("nav [class*=title]")].map(({ textContent }) => textContent).join();
   const house = screen.getByRole("navigation").getByRole("button", { name: "ZORV QENT" });
-  await expect.element(house).toBeVisible();
+  await expect.poll(names).toBe("Rania Selim,ZORV QENT");
   const move = () => house.element().dispatchEvent(new MouseEvent("mousemove", { bubbles: true }));
   move();
   const moving = setInterval(move, 100);
   const newer = { id: "C-3", kind: "dm", participants: [{ id: "AC-4", name: "Yusuf Haddad", role: "client" }] };
-  rows = [newer, { ...HOUSE, last_message: { body: "Good morning" } }];
+  rows = [newer, { ...HOUSE, last_message: { body: "Good morning" } }, AGENT];
   raise("zorv:house-news");
   await expect.element(house).toHaveTextContent("Good morning");
   expect(names()).toBe("Rania Selim,ZORV QENT,Yusuf Haddad");
+  // A press that comes with the new order still means who stood there.
+  new MutationObserver((_, observer) => {
+    if (!names().startsWith("Yusuf")) return;
+    observer.disconnect();
+    const yusuf = screen.getByRole("navigation").getByRole("button", { name: "Yusuf" }).element();
+    yusuf.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  }).observe(screen.container, { childList: true, subtree: true });
   clearInterval(moving);
-  await expect.poll(names).toBe("Yusuf Haddad,ZORV QENT");
+  await expect.poll(names).toBe("Yusuf Haddad,ZORV QENT,Rania Selim");
+  await expect
+    .element(screen.getByRole("navigation").getByRole("button", { name: "Rania" }))
+    .toHaveAttribute("aria-current");
 });
 
 test("in a group under somebody else's name each message says who wrote it", async () => {

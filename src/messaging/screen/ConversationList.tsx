@@ -21,12 +21,13 @@ interface ConversationRowProps {
   /** The Tab key stops at one row of all; the arrow keys lead to the others. */
   isStop: boolean;
   onOpen: (cid: string) => void;
+  aimedAt: MessagingCore["aimedAt"];
   onFocused: (cid: string) => void;
 }
 
 /** Gets only what it shows: a new message in one conversation draws one row. */
 const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
-  const { id, title, photo, Avatar, preview, unread, isThere, isOpen, isStop, onOpen, onFocused } = props;
+  const { id, title, photo, Avatar, preview, unread, isThere, isOpen, isStop, onOpen, aimedAt, onFocused } = props;
   return (
     <button
       type="button"
@@ -35,7 +36,8 @@ const ConversationRow = memo(function ConversationRow(props: ConversationRowProp
       data-unread={unread > 0 || undefined}
       tabIndex={isStop ? 0 : -1}
       onFocus={() => onFocused(id)}
-      onClick={() => onOpen(id)}
+      // The focus of a keyboard moves along with its row.
+      onClick={({ detail }) => onOpen(detail > 0 ? aimedAt(id) : id)}
     >
       <Avatar name={title} photo={photo} isOnline={isThere} />
       <span className={styles.title}>
@@ -60,7 +62,7 @@ interface ConversationListProps {
   settings: ScreenSettings;
 }
 
-/** The member's conversations, in the House's order. */
+/** The member's conversations, in the House's order but for those that are aimed at. */
 export function ConversationList({ core, openedId, onOpen, settings }: ConversationListProps) {
   const conversations = useSyncExternalStore(core.conversations.subscribe, core.conversations.get);
   const { presence } = useSyncExternalStore(core.state.subscribe, core.state.get);
@@ -86,6 +88,7 @@ export function ConversationList({ core, openedId, onOpen, settings }: Conversat
           isOpen={conversation.id === openedId}
           isStop={conversation.id === stop}
           onOpen={onOpen}
+          aimedAt={core.aimedAt}
           onFocused={setFocused}
         />
       ))}

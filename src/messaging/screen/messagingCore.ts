@@ -1,6 +1,7 @@
 import type { ContextChip } from "../../chat/composer/contextChips";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
+import { UNNOTICED } from "../../ui/lists/SteadyRows";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";
 import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
@@ -20,6 +21,8 @@ export interface MessagingCore {
   conversations: LiveValue<readonly Conversation[] | undefined>;
   /** The member's mouse is among the conversations: whatever is news, they keep their places for a moment. */
   keepPlaces: () => void;
+  /** Whom a press on a conversation means: who stood there until just now, if others have taken their places. */
+  aimedAt: (cid: string) => string;
   /** A conversation as it was listed last: the member may be out of it by now, and still have it open. */
   recordOf: (cid: string) => Conversation | undefined;
   /** At most one is open. */
@@ -48,8 +51,14 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const records = new Map<string, Conversation>();
   /** In the House's order. */
   let newest = conversations.get();
+  let replaced = { rows: newest, at: Number.NEGATIVE_INFINITY };
   let aiming: ReturnType<typeof setTimeout> | undefined;
 
+  const show = (list = newest) => {
+    const rows = conversations.get();
+    if (rows?.some(({ id }, at) => id !== list?.[at]?.id)) replaced = { rows, at: performance.now() };
+    conversations.set(list);
+  };
   const showList = (rows: readonly ReplyRecord[]) => {
     const list = rows.map(readConversation);
     const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
@@ -57,17 +66,24 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
     for (const conversation of list) records.set(conversation.id, conversation);
     newest = list;
-    if (!aiming) return conversations.set(list);
+    if (!aiming) return show();
     // Each stays where it is with what is new of it, also one that has gone; those that have come are below.
     const inPlace = [...(conversations.get() ?? []), ...list].map((each) => [each.id, each] as const);
-    conversations.set([...new Map(inPlace).values()]);
+    show([...new Map(inPlace).values()]);
   };
   const keepPlaces = () => {
+    // Who moves on sees who stands there now.
+    replaced.at = Number.NEGATIVE_INFINITY;
     clearTimeout(aiming);
     aiming = setTimeout(() => {
       aiming = undefined;
-      conversations.set(newest);
+      show();
     }, AIMING_MS);
+  };
+  const aimedAt = (cid: string) => {
+    const place = conversations.get()?.findIndex(({ id }) => id === cid) ?? -1;
+    const isNews = performance.now() - replaced.at < UNNOTICED;
+    return (isNews && replaced.rows?.[place]?.id) || cid;
   };
 
   const account = ownCacheKey();
@@ -114,6 +130,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     state: link.state,
     conversations,
     keepPlaces,
+    aimedAt,
     recordOf: (cid) => records.get(cid),
     opened,
     open,

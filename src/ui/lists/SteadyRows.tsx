@@ -4,7 +4,7 @@ import { Children, type ComponentProps, isValidElement, type MouseEvent, useLayo
  * Whoever aims at a button can't hold back any more when another one takes its place so shortly before, in milliseconds. Who
  * clears a list at a brisk pace takes longer from row to row.
  */
-const UNNOTICED = 250;
+export const UNNOTICED = 250;
 
 interface SteadyRowsProps extends ComponentProps<"ul"> {
   as?: "ul" | "div";
