@@ -73,14 +73,15 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   const tells = tellsOfHome(words);
   // A sale is drafted there alone, whatever more is told of it elsewhere.
   if (tells && answered.startsWith("The concierge drafts the mandate")) return { text: answered };
+  const lets = LETS_INSTEAD.test(words);
+  if (!(lets || tells || describesHome(words))) return undefined;
   // The terminal has its card above, however long ago, and brings it down to the answer.
-  const told = tells ? toldInAll(question) : question.told;
+  const told = toldInAll(question);
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
     ? question.hasCards && speaksOfSale(told)
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (!isSale) return undefined;
-  if (LETS_INSTEAD.test(words)) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
-  if (!(tells || describesHome(words))) return undefined;
+  if (lets) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));
   if (isMeantSaleRecorded(question)) return { text: IS_WITH_DESK };
   return {
     // What stands there already, the terminal changes only where the member corrects it.

@@ -74,7 +74,7 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
   const told = waitingOrder(store, seat, note);
   if (told?.status !== "open") return { text: "The Desk has it in hand already. Its answer is among your notices." };
   enquiries.change(store, told.id, { status: "closed" });
-  return { text: "I have taken that back. The Desk does nothing about it." };
+  return { text: `I have taken that back: “${note}”. The Desk does nothing about it.` };
 }
 
 const ASKS_DESK = /^\W*(?:(?:yes|sure|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;

@@ -119,11 +119,11 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
 
-/** No price: "let for 90k", "lower it by 100k", "from 1.2m to 1.1m", "plot 6721045", "+971 50 123 4567". */
-const BEFORE_OTHER = /(?:\b(?:by|from|plot|(?:let|leased|rented)(?: (?:for|at))?)|\+[\d -]*)\s*$/i;
-/** A rent, a rate or a difference: "120,000 a year", "10k/month", "21,500 per sqm", "200k below the market". */
+/** No price: "let for 90k", "lower it by 100k", "plot 6721045", "+971 50 123 4567". */
+const BEFORE_OTHER = /(?:\b(?:by|plot|(?:let|leased|rented)(?: (?:for|at))?)|\+[\d -]*)\s*$/i;
+/** A rent, a rate, a difference or what was asked before: "from 1.2m to 1.1m", "120,000 a year", "10k/month", "21,500 per sqm", "200k below the market". */
 const AFTER_OTHER =
-  /^\s*(?:(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
+  /^\s*(?:(?:down )?to\W+(?:aed )?\d|(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
 
 /**
  * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other

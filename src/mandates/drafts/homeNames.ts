@@ -7,11 +7,12 @@ import { hasSaleWording } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
 
+const FLAT = "home/flat";
 /** What a home is called, each kind with the wider ones that it belongs to. */
 const KINDS: readonly (readonly [kind: string, words: RegExp])[] = [
   ["home/flat/studio", wholeWords`studio`],
   ["home/flat/penthouse", wholeWords`penthouse`],
-  ["home/flat", wholeWords`flat | app?art?e?me?nt | duplex`],
+  [FLAT, wholeWords`flat | app?art?e?me?nt | duplex`],
   ["home/house/townhouse", wholeWords`townhouse`],
   ["home/house/villa", wholeWords`vill?a | mansion`],
   ["home/house", wholeWords`house`],
@@ -26,7 +27,7 @@ const KINDS: readonly (readonly [kind: string, words: RegExp])[] = [
 const THING = phrases`${HOME} | land | shop | store | warehouse | showroom | place`;
 
 const OWN = "my|our|the|this";
-const ENDS = `${OWN}|an?|price|market|aed|${GOING_ON}|${AUXILIARY}`;
+const ENDS = `${OWN}|an?|her|his|their|your|first|second|last|price|market|aed|${GOING_ON}|${AUXILIARY}`;
 /** "Late father's", "2 bedroom", "Arabian Ranches" */
 const DESCRIBING = String.raw`(?:(?!(?:${ENDS})\b)[\w'’-]+\s+){0,4}?`;
 /** Where a name ends: "the flat to 2 million", "the flat has 2 bedrooms", but not "the flat above mine" */
@@ -36,22 +37,36 @@ const WHERE = String.raw`\s+(?:in|at|on)(?:\s+the)?(?:\s+(?!(?:${ENDS})\b)\p{L}[
 /** "Apartment 1204", but not "the apartment 900k" */
 const DOOR = String.raw`\s+\d{2,5}[a-h]?(?![\w]|[.,'’]\d|\s\d{3}\b)`;
 const CALLED = new RegExp(
-  String.raw`(?<!\bit(?:['’]?s| is) )(?:\b(?:${OWN})\s+|(?<=\bsell(?:ing)? ))(?<name>${DESCRIBING}(?:${BEDROOMS}(?:\s+(?:${THING}))?|(?:${THING}))\b(?:${DOOR})?(?:${WHERE})?)(?<owns>['’]s\b)?(?:(?<ends>${GOES_ON})|)`,
+  String.raw`(?<!\b(?:it(?:['’]?s| is)|mean|meant) )(?:\b(?:(?<any>an?)|${OWN})\s+|(?<=\bsell(?:ing)? ))(?<name>${DESCRIBING}(?:${BEDROOMS}(?:\s+(?:${THING}))?|(?:${THING}))\b(?:${DOOR})?(?:${WHERE})?)(?<owns>['’]s\b)?(?:(?<ends>${GOES_ON})|)`,
   "iu",
 );
+/** "Besides the villa I want to sell …" */
+const UP_TO_SALE = /^.*\b(?=(?:sell|selling|list|put|dispose)\b)/is;
 
-/** What a text calls the home that it speaks of, "" for none, and the text with "it" in its place. */
-export function homeCalled(text: string): { name: string; rest: string } {
-  const { 0: found = "", groups } = CALLED.exec(text) ?? {};
-  const isWhole = groups?.owns || groups?.ends !== undefined;
-  return { name: groups?.name ?? "", rest: isWhole ? text.replace(found, groups?.owns ? "its" : "it") : text };
+/** What a clause calls the home that it speaks of, "" for none. */
+export interface CalledHome {
+  name: string;
+  /** "A flat": any of its kind, unless it is for sale. */
+  isAny: boolean;
+  before: string;
+  /** The clause with "it" in place of the name. */
+  rest: string;
 }
 
-/** What a home was called so far, with the next text's name for it. */
-export const calledSince = (called = "", text = ""): string => {
-  const { name } = homeCalled(text);
-  return called.includes(name) ? called : [called, name].filter(Boolean).join(", ");
-};
+export function homeCalled(clause: string): CalledHome {
+  const [opening = ""] = UP_TO_SALE.exec(clause) ?? [];
+  const isSold = CALLED.test(clause.slice(opening.length));
+  const { 0: found = "", groups, index = 0 } = CALLED.exec(isSold ? clause.slice(opening.length) : clause) ?? {};
+  const at = index + (isSold ? opening.length : 0);
+  const isWhole = !groups?.any && (groups?.owns || groups?.ends !== undefined);
+  const it = groups?.owns ? "its" : "it";
+  return {
+    name: groups?.name ?? "",
+    isAny: Boolean(groups?.any),
+    before: clause.slice(0, at),
+    rest: isWhole ? clause.slice(0, at) + it + clause.slice(at + found.length) : clause,
+  };
+}
 
 /** The kind that a text names first, "" for any. */
 function kindNamed(text: string): string {
@@ -63,10 +78,12 @@ const isWider = (one: string, other: string) => one === "" || `${other}/`.starts
 const areOtherKinds = (one: string, other: string) => !isWider(one, other) && !isWider(other, one);
 
 /** A wider word says nothing new: a villa is "the house", too. But "my house" may turn out to be a flat. */
-const kindOf = ({ called, asset_class, property_type }: ReplyRecord): string =>
-  [...asText(called).split(","), asText(property_type) || asText(asset_class)]
+const kindOf = ({ called, asset_class, property_type, beds }: ReplyRecord): string =>
+  [...asText(called).split(","), asText(property_type) || asText(asset_class), String(beds) === "0" ? "studio" : ""]
     .map(kindNamed)
     .reduce((known, next) => (isWider(next, known) ? known : next), "");
+
+export const isOtherKind = (one: ReplyRecord, other: ReplyRecord) => areOtherKinds(kindOf(one), kindOf(other));
 
 /** What tells one home from another. */
 const RESPECTS = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "beds"];
@@ -86,17 +103,20 @@ export const haveTwoPrices = (one: ReplyRecord, other: ReplyRecord) => areDiffer
  */
 export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
   const [known, named] = [kindOf(draft), kindOf(said)];
+  // "Sell the house for 3 million" means the villa that was spoken of.
+  const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
   const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && textOf(said[name]) !== textOf(draft[name]));
-  // Who counts the bedrooms alone may call it a flat next; and a house "the villa", but no flat "the penthouse".
-  const mayBeOther = hasSaleWording(text)
-    ? known !== "" || !isGiven(draft.beds)
-    : isElsewhere || (known === "home/flat" && !isWider(named, known));
+  // A house may be "the villa" next, and what has only its bedrooms counted "the flat"; but no flat "the penthouse".
+  const saysMore = !isWider(named, known);
+  const mayBeOther = isOrder
+    ? named !== "home" && (known !== "" || !isGiven(draft.beds))
+    : isElsewhere || (saysMore && known === FLAT);
   const isOtherWord = named !== "" && named !== known && mayBeOther;
   return (
     namesAnother(text) ||
     areOtherKinds(known, named) ||
     RESPECTS.some((name) => areDifferent(textOf(draft[name]), textOf(said[name]))) ||
-    (hasSaleWording(text) && areDifferent(placeOf(draft), placeOf(said))) ||
+    (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
 }

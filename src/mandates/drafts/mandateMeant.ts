@@ -1,5 +1,5 @@
 import type { ReplyRecord } from "../../session/requests/replyFields";
-import { inCommon, isOtherHome } from "./homeNames";
+import { inCommon, isOtherHome, isOtherKind } from "./homeNames";
 
 interface Spoken {
   dedup_key: string;
@@ -37,5 +37,6 @@ export function mandateMeant<Mandate extends Spoken>(
     .filter((mandate) => !isOtherHome(homeOf(mandate), said, text))
     .map((mandate) => ({ mandate, common: inCommon(homeOf(mandate), said) }))
     .sort((one, other) => other.common - one.common);
-  return possible[0]?.mandate ?? (tells ? likeliest[0] : undefined);
+  const corrected = likeliest.find((mandate) => !isOtherKind(homeOf(mandate), said)) ?? likeliest[0];
+  return possible[0]?.mandate ?? (tells ? corrected : undefined);
 }

@@ -6,7 +6,7 @@ import { type MandateDocument, mandateDocuments } from "../records/mandateDocume
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
 import { saleOf } from "../records/recordedMandates";
-import { calledSince, haveTwoPrices, isOtherHome } from "./homeNames";
+import { haveTwoPrices, isOtherHome } from "./homeNames";
 import { buildListingIntake, type ListingIntakeCard, listingPapers, listingWith } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
@@ -23,7 +23,7 @@ import {
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 import { mandateMeant } from "./mandateMeant";
 import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
-import { homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
+import { calledSince, homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;

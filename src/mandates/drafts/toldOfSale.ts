@@ -5,10 +5,10 @@ import { clausesIn, WISH } from "../../chat/intents/refusals";
 import { BUY } from "../../chat/intents/searchWords";
 import { TO_LET } from "../../chat/intents/tradeWish";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { filledIn } from "../records/mandateNormalisers";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
-import { homeCalled, isOtherHome } from "./homeNames";
+import { homeCalled, isOtherHome, isOtherKind } from "./homeNames";
 
 // What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
 // isn't. Another place or kind than the card's is another home's, of which nothing is taken.
@@ -20,12 +20,14 @@ const TELLS = wholeWords`
 /** What looks for a home or would have something else done: "villas in JVC", "2 bed under 2m", "I'd like a …", "for rent". */
 export const TURNS_AWAY = wholeWords`
   (${WISH} | after) (an? | me | us | more | something | to (?!(be | sell)\b) | ${BEDROOMS}) | ${BUY} | ${HOMES} |
-  (under | below | up to | max)(?= \D{0,5}\d) | ${TO_LET} | (rent | let) it | ^(open | go | rent)
+  (under | below | up to | max)(?= \D{0,5}\d) | ${TO_LET} | (rent | let) it | make an offer | ^(open | go | rent)
 `;
 /** "Close to the Marina" */
 const NEARBY = /\b(?:near|next to|close to|opposite|beside|behind|from(?!\s+\d))\b[^.,;]*/gi;
 /** "It's in Meydan" speaks of the home at hand, also where another one lies there. */
 const OF_IT = /\bit(?:['’]?s| is)\b/i;
+/** "Sorry, my flat in JLT" */
+const CORRECTS = wholeWords`sorry | actually`;
 /** An order to sell the same home again corrects, too. */
 const CHANGES = wholeWords`
   not? | sorry | actually | instead | sell | selling | for sale | (list | put) (my | our | it) | make it | lower | change
@@ -35,14 +37,47 @@ const LEAST = wholeWords`accept | at least | min(imum)?`;
 
 const factsOf = (text: string) => asRecord(disposalFacts(`Sell: ${text}`));
 
-/** What a text calls the home that it speaks of, and what it tells of one besides. */
-function readSale(text: string): { named: ReplyRecord; told: ReplyRecord; rest: string } {
-  const { name: called, rest } = homeCalled(text);
-  const named = called ? { ...filledIn(factsOf(called)), called } : {};
-  if (hasSaleWording(text)) return { named, told: { ...disposalFacts(text), called }, rest };
+const describe = (called: string): ReplyRecord => (called ? { ...filledIn(factsOf(called)), called } : {});
+
+interface SaleWords {
+  /** As the text calls the home that it speaks of. */
+  named: ReplyRecord;
+  /** What it tells of that one. */
+  told: ReplyRecord;
+  /** The text with "it" in place of the name. */
+  rest: string;
+}
+
+/** One text is asked about several homes in a row. */
+let latest: { text: string; words: SaleWords } | undefined;
+
+function readSale(text: string): SaleWords {
+  if (latest?.text !== text) latest = { text, words: saleWordsIn(text) };
+  return latest.words;
+}
+
+function saleWordsIn(text: string): SaleWords {
+  const isOrder = hasSaleWording(text);
+  const clauses = clausesIn(text).map((clause) => ({ clause, ...homeCalled(clause) }));
+  // "I found a villa, so sell the flat", "not the flat, the villa for 8 million"
+  const main = clauses.find(({ clause, rest }) =>
+    isOrder ? hasSaleWording(clause) : /\d/.test(clause) && namesOnlyHome(rest),
+  );
+  // "The flat has a new kitchen, so 950k"
+  const topic = clauses.find(({ name, before }) => name && namesOnlyHome(before));
+  const called = [main, topic].find((each) => each?.name && (isOrder || !each.isAny))?.name ?? "";
+  const named = describe(called);
+  const own = clauses.filter(({ name }) => !name || name === called || !isOtherHome(named, describe(name)));
+  const rest = own.map((each) => each.rest).join("");
+  if (isOrder) {
+    const order = own.map(({ clause }) => clause).join("");
+    return { named, told: { called, ...disposalFacts(order), ...named }, rest };
+  }
+
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
-  const told = clausesIn(rest).filter(tells).join("").replace(NEARBY, "");
-  return { named, told: told ? { ...factsOf(told), ...named } : {}, rest };
+  const told = filledIn(factsOf(clausesIn(rest).filter(tells).join("").replace(NEARBY, "")));
+  const isToldOf = Object.keys(told).length > 0 || (called && !/\w/.test(rest.replace(/\bit\b/i, "")));
+  return { named, told: isToldOf ? { ...told, ...named } : {}, rest };
 }
 
 /** What a text tells of a home, where it is known already that the member sells. */
@@ -55,6 +90,12 @@ export function homeSpokenOf(text = ""): ReplyRecord {
   return { ...(named.called ? named : OF_IT.test(text) ? {} : home), expectation_aed };
 }
 
+/** What a home was called so far, with the next text's name for it. */
+export const calledSince = (called = "", text = ""): string => {
+  const name = asText(readSale(text).named.called);
+  return called.includes(name) ? called : [called, name].filter(Boolean).join(", ");
+};
+
 /** Whether a text tells of a home and does nothing else: below the card of a sale, it belongs to that home. */
 export const tellsOfHome = (text = ""): boolean =>
   !isQuestion(text.replace(/^\W*(?:can|could|would) you\b(.*)\?/i, "$1").trim()) &&
@@ -64,7 +105,8 @@ export const tellsOfHome = (text = ""): boolean =>
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
   const home = homeSpokenOf(text);
-  return (Boolean(home.called) || !CHANGES.test(text)) && isOtherHome(draft, home, text);
+  const corrects = home.called ? CORRECTS.test(text) && !isOtherKind(draft, home) : CHANGES.test(text);
+  return !corrects && isOtherHome(draft, home, text);
 }
 
 /** What a text changes of the home that a draft sells. */
@@ -73,6 +115,8 @@ export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
   const { named, told, rest } = readSale(text);
   const { expectation_aed: _, ...home } = told;
   const isPriceAlone =
+    // "My new flat is 1.5 million"
+    (!/^\W*it is\b/i.test(rest) || namesOnlyHome(text)) &&
     !LEAST.test(rest) &&
     namesOnlyHome(rest) &&
     Object.entries(home).every(([name, value]) => !value || value === named[name] || value === draft[name]);
@@ -80,7 +124,7 @@ export function toldOfSale(draft: ReplyRecord, text = ""): ReplyRecord {
     const kept = String(draft[name] ?? "");
     const saysMore = !kept || kept === "residential" || String(value).startsWith(`${kept} `);
     // What a home is called tells which one is meant, and corrects nothing.
-    return saysMore || (value !== named[name] && (isPriceAlone || CHANGES.test(rest)));
+    return saysMore || CORRECTS.test(text) || (value !== named[name] && (isPriceAlone || CHANGES.test(rest)));
   };
   return Object.fromEntries(Object.entries(told).filter(changes));
 }

@@ -2,14 +2,22 @@ import { extractChatRequirement, requirementNamedIn } from "../../../chat/intent
 import { isInventoryAvailabilityQuestion } from "../../../chat/intents/inventoryQuestions";
 import { isFollowUpTurn, isQuestion } from "../../../chat/intents/memberTurn";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { searchWordsIn } from "../../../chat/intents/searchWords";
+import { BUY, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
-import { saleFacts, TURNS_AWAY, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
+import {
+  homeSpokenOf,
+  saleFacts,
+  TURNS_AWAY,
+  tellsOfHome,
+  tellsOfOther,
+  toldOfSale,
+} from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { filingIntent } from "../../../vault/filing/filingIntent";
 import { type TurnInput, toTurnInput, turnOptions } from "./turnInput";
 
@@ -45,6 +53,8 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 /** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
+/** "What can I buy?" */
+const BUYS = wholeWords`${BUY}`;
 const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
 /** "Is there anything else you need?", "any similar flats sold recently?" */
 const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`;
@@ -55,17 +65,22 @@ const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`
  * would let it instead, "110k" is the rent.
  */
 export function speaksOfSale(told: readonly string[]): boolean {
-  const ordered = told.slice(0, -1).findLastIndex(ordersSale);
-  const sales = told
-    .slice(0, ordered + 1)
-    .filter(ordersSale)
-    .map(saleFacts);
+  const orders = told.slice(0, -1).map(ordersSale);
+  const ordered = orders.lastIndexOf(true);
   const since = told.slice(ordered + 1);
+  // Each home as it was ordered, with what was told of it until now.
+  const sales = orders.reduce<ReplyRecord[]>((homes, isOrder, at) => {
+    const known = homes.map((home) => ({ ...home, ...toldOfSale(home, told[at]) }));
+    return isOrder ? [...known, saleFacts(told[at])] : known;
+  }, []);
   const looksForOthers = (words: string) =>
     (isInventoryAvailabilityQuestion(words) && !ASKS_OF_SALE.test(words)) || requirementNamedIn(words);
   const looksFor = MEANS_SALE.test(since.at(-1) ?? "") ? extractChatRequirement : looksForOthers;
   const isAside = (text: string) =>
-    tellsOfHome(text) || (!looksFor(searchWordsIn(text)) && (isQuestion(text.trim()) || !TURNS_AWAY.test(text)));
+    tellsOfHome(text) ||
+    (!looksFor(searchWordsIn(text)) && ((isQuestion(text.trim()) && !BUYS.test(text)) || !TURNS_AWAY.test(text)));
   const isOfOther = (text: string) => sales.every((sale) => tellsOfOther(sale, text));
-  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.some(isOfOther);
+  // Who names a home means no other that was spoken of before.
+  const isNamed = Boolean(homeSpokenOf(since.at(-1)).called);
+  return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.slice(isNamed ? -1 : 0).some(isOfOther);
 }
