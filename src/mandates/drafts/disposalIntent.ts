@@ -4,7 +4,7 @@ import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { initialsOf } from "../../chat/intents/homeWish";
 import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
-import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
+import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 import { ASKING, GROWN, MONTH } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
@@ -63,6 +63,9 @@ const SELLING_PATTERN = wholeWords`
 
 /** Whether a text speaks of selling, and not of buying or renting. */
 export const hasSaleWording = (text: string): boolean => SELLING_PATTERN.test(text) && !BUYING_PATTERN.test(text);
+
+/** Whatever a member may sell. */
+export const THING = phrases`${HOME} | land | shop | store | warehouse | showroom | place`;
 
 const COMMERCIAL_PATTERN = wholeWords`commercial | office | retail | shop | warehouse | showroom`;
 const LAND_PATTERN = wholeWords`land | plot`;
@@ -201,10 +204,11 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 /** Longer names first: "Marina" is a part of "Marina Gate". */
 const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
 
+const MONTHS = MONTH.replace(/\b[a-z]/g, (first) => first.toUpperCase());
 /** "In Opera Court", as the member spells it; a single word counts behind a home: "my villa in Mudon". */
 const NAMED_PLACE = new RegExp(
   String.raw`\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*|` +
-    String.raw`(?<=\b(?:${HOME}|land|shop|warehouse|it)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${MONTH.replace(/\b[a-z]/g, (first) => first.toUpperCase())})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d)))`,
+    String.raw`(?<=\b(?:${THING}|it)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${MONTHS})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
   "u",
 );
 
@@ -217,7 +221,7 @@ const isCommunity = (place: string, asset_class: string) =>
 
 /** What may stand in one clause with the price that is asked. */
 const BESIDE_PRICE = new RegExp(
-  wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${HOME})(['’]s)? | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
+  wholeWords`\d\S* | ${ROOMS} | ((my | our) )?(${THING})(['’]s)? | size | well | best offer | ${COMMUNITIES.join("|")} | ${AED} | ${AROUND_PRICE}`,
   "gi",
 );
 /** "I'm asking AED 6.8M within 90 days": behind the member's own price anything may stand. */

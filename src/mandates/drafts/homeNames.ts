@@ -1,9 +1,9 @@
 import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
-import { BEDROOMS, HOME } from "../../chat/intents/propertyWords";
-import { phrases, wholeWords } from "../../chat/intents/wholeWords";
+import { BEDROOMS } from "../../chat/intents/propertyWords";
+import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
-import { hasSaleWording } from "./disposalIntent";
+import { hasSaleWording, THING } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
 
@@ -24,7 +24,10 @@ const KINDS: readonly (readonly [kind: string, words: RegExp])[] = [
   ["business", wholeWords`commercial`],
   ["land", wholeWords`land | plot`],
 ];
-const THING = phrases`${HOME} | land | shop | store | warehouse | showroom | place`;
+
+const ANY_THING = wholeWords`${THING}`;
+/** "Flat: 850k" names one, too. */
+export const thingIn = (text: string): string => ANY_THING.exec(text)?.[0] ?? "";
 
 const OWN = "my|our|the|this";
 const ENDS = `${OWN}|an?|her|his|their|your|first|second|last|price|market|aed|${GOING_ON}|${AUXILIARY}`;

@@ -114,6 +114,8 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "it's rented for 90k, lower it to 2.2m", { asking_price_aed: "2200000" }],
   [JVC, "it's actually a 3 bed", { beds: "3" }],
   [JVC, "not JVC, JBR", { community: "JBR" }],
+  [JVC, "Sorry, I meant my flat in JLT", { community: "JLT" }],
+  [JVC, "I bought my new villa already, lower the price to 2.2m", { asking_price_aed: "2200000" }],
   ["Sell my apartment", "the size is 1100 sqft not 1000", { size_sqft: "1100" }],
   // None of these tells of this home, or corrects it.
   [JVC, "it's rented for 300k", {}],
@@ -121,6 +123,7 @@ test.each<[order: string, told: string, changes: object]>([
   [JVC, "I'd accept 2.2 million", {}],
   [JVC, "it was 1.9m", {}],
   [JVC, "my neighbour got more, 2.9 million", {}],
+  [JVC, "my friend sold her flat in JVC for 2.5m", {}],
   [JVC, "should I lower it to 2m", {}],
   [JVC, "in Marina prices are higher", {}],
   [JVC, "my villa has 5 bedrooms", {}],
@@ -183,6 +186,12 @@ test.each<[first: string, second: string, told: string, prices: string[]]>([
   ["Sell my shop in JLT for 3m", "Sell my office for 4m", "Make the shop in JLT 2.9m", ["2900000", "4000000"]],
   ["Sell my house for 7m", "Sell my flat in JLT for 1.4m", "6.9 million for the house", ["6900000", "1400000"]],
   ["Sell my studio in JLT for 900k", "Sell my flat in JLT for 1.4m", "my flat should cost 1.3m", ["900000", "1300000"]],
+  [
+    "Sell my villa in Meydan for 9m",
+    "Thanks for the villa, now sell my flat in JVC for 900k",
+    "The villa stays at 9m, lower the flat to 880k",
+    ["9000000", "880000"],
+  ],
   // None of the two.
   [
     "Sell my flat in JVC for 1m",

@@ -8,7 +8,7 @@ import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { filledIn } from "../records/mandateNormalisers";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
-import { homeCalled, isOtherHome, isOtherKind } from "./homeNames";
+import { homeCalled, isOtherHome, isOtherKind, thingIn } from "./homeNames";
 
 // What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
 // isn't. Another place or kind than the card's is another home's, of which nothing is taken.
@@ -85,10 +85,15 @@ export const saleFacts = (text = ""): ReplyRecord => readSale(text).told;
 
 /** What a text says of the home that it speaks of: as it calls it, or else as it tells of one. */
 export function homeSpokenOf(text = ""): ReplyRecord {
-  const { named, told } = readSale(text);
+  const { named, told, rest } = readSale(text);
   const { beds: _, expectation_aed, ...home } = told;
-  return { ...(named.called ? named : OF_IT.test(text) ? {} : home), expectation_aed };
+  const isDescribed = Object.keys(told).length > 0 && !OF_IT.test(text);
+  const described = isDescribed ? { ...home, called: thingIn(rest) } : {};
+  return { ...(named.called ? named : described), expectation_aed };
 }
+
+/** Whether a text calls its home by a name: "my flat", "the Mudon villa". */
+export const callsHome = (text = ""): boolean => Boolean(readSale(text).named.called);
 
 /** What a home was called so far, with the next text's name for it. */
 export const calledSince = (called = "", text = ""): string => {
@@ -105,7 +110,7 @@ export const tellsOfHome = (text = ""): boolean =>
 /** Whether a text tells of another home than the one that a draft sells, and corrects nothing of it. */
 export function tellsOfOther(draft: ReplyRecord, text: string): boolean {
   const home = homeSpokenOf(text);
-  const corrects = home.called ? CORRECTS.test(text) && !isOtherKind(draft, home) : CHANGES.test(text);
+  const corrects = callsHome(text) ? CORRECTS.test(text) && !isOtherKind(draft, home) : CHANGES.test(text);
   return !corrects && isOtherHome(draft, home, text);
 }
 

@@ -135,6 +135,8 @@ test.each([
   ["I want to sell my flat in JVC | my villa in Dubai Hills as well, 10 million", false],
   ["I want to sell my flat in JVC | and our townhouse, 4 million", false],
   ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],
+  ["I want to sell my flat | What can I buy? | 2m", false],
+  ["Sell my flat in JVC for 900k | It's in Bloom Towers | Lower the flat in Bloom Towers to 880k", true],
 ])("what is said last in “%s” may mean the sale: %s", (said, isMeant) => {
   expect(speaksOfSale(said.split(" | "))).toBe(isMeant);
 });

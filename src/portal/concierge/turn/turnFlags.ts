@@ -9,7 +9,7 @@ import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import {
-  homeSpokenOf,
+  callsHome,
   saleFacts,
   TURNS_AWAY,
   tellsOfHome,
@@ -81,6 +81,6 @@ export function speaksOfSale(told: readonly string[]): boolean {
     (!looksFor(searchWordsIn(text)) && ((isQuestion(text.trim()) && !BUYS.test(text)) || !TURNS_AWAY.test(text)));
   const isOfOther = (text: string) => sales.every((sale) => tellsOfOther(sale, text));
   // Who names a home means no other that was spoken of before.
-  const isNamed = Boolean(homeSpokenOf(since.at(-1)).called);
+  const isNamed = callsHome(since.at(-1));
   return ordered >= 0 && since.slice(0, -1).every(isAside) && !since.slice(isNamed ? -1 : 0).some(isOfOther);
 }
