@@ -126,7 +126,7 @@ const digitsOf = (figure: string) => figure.replaceAll(",", "");
 const BEFORE_OTHER = /(?:\b(?:by|plot|(?:let|leased|rented)(?: (?:for|at))?)|\+[\d -]*)\s*$/i;
 /** A rent, a rate, a difference or what was asked before: "from 1.2m to 1.1m", "120,000 a year", "10k/month", "21,500 per sqm", "200k below the market". */
 const AFTER_OTHER =
-  /^\s*(?:(?:down )?to\W+(?:aed )?\d|(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
+  /^\s*(?:(?:down )?to\W+(?:aed )?\d\w*|(?:an?|per|\/)\s*(?:month|year|annum|sq\w*)|monthly|yearly|annual(?:ly)?|p\.?\s?a|(?:in )?rent(?:al)?|deposit|below|above|(?:less|more) than)\b/i;
 
 /**
  * The first sum that is named as a price. Where something is sold, "for 950,000" is enough. No field of a sale takes other

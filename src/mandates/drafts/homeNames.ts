@@ -48,6 +48,7 @@ const UP_TO_SALE = /^.*\b(?=(?:sell|selling|list|put|dispose)\b)/is;
 
 /** What a clause calls the home that it speaks of, "" for none. */
 export interface CalledHome {
+  clause: string;
   name: string;
   /** "A flat": any of its kind, unless it is for sale. */
   isAny: boolean;
@@ -64,6 +65,7 @@ export function homeCalled(clause: string): CalledHome {
   const isWhole = !groups?.any && (groups?.owns || groups?.ends !== undefined);
   const it = groups?.owns ? "its" : "it";
   return {
+    clause,
     name: groups?.name ?? "",
     isAny: Boolean(groups?.any),
     before: clause.slice(0, at),

@@ -8,7 +8,7 @@ import { wholeWords } from "../../chat/intents/wholeWords";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { filledIn } from "../records/mandateNormalisers";
 import { disposalFacts, hasSaleWording, namesOnlyHome } from "./disposalIntent";
-import { homeCalled, isOtherHome, isOtherKind, thingIn } from "./homeNames";
+import { type CalledHome, homeCalled, isOtherHome, isOtherKind, thingIn } from "./homeNames";
 
 // What is told below the card of a sale fills what is empty there; a word that corrects, or a price alone, changes what
 // isn't. Another place or kind than the card's is another home's, of which nothing is taken.
@@ -58,25 +58,33 @@ function readSale(text: string): SaleWords {
 
 function saleWordsIn(text: string): SaleWords {
   const isOrder = hasSaleWording(text);
-  const clauses = clausesIn(text).map((clause) => ({ clause, ...homeCalled(clause) }));
+  const clauses = clausesIn(text)
+    .filter((clause) => !/^\W*because\b/i.test(clause))
+    .map(homeCalled);
   // "I found a villa, so sell the flat", "not the flat, the villa for 8 million"
   const main = clauses.find(({ clause, rest }) =>
-    isOrder ? hasSaleWording(clause) : /\d/.test(clause) && namesOnlyHome(rest),
+    isOrder ? hasSaleWording(clause) : /\d/.test(clause) && (TELLS.test(rest) || namesOnlyHome(rest)),
   );
-  // "The flat has a new kitchen, so 950k"
-  const topic = clauses.find(({ name, before }) => name && namesOnlyHome(before));
+  // "The flat has a new kitchen, so 950k", "my wife finds the flat too cheap, make it 950k"
+  const isIt = main !== undefined && /\bit\b/i.test(main.clause);
+  const topic = clauses
+    .slice(0, main ? clauses.indexOf(main) : clauses.length)
+    .findLast(({ name, before }) => name && (isIt || namesOnlyHome(before)) && !/\bnot\b/i.test(before));
   const called = [main, topic].find((each) => each?.name && (isOrder || !each.isAny))?.name ?? "";
   const named = describe(called);
   const own = clauses.filter(({ name }) => !name || name === called || !isOtherHome(named, describe(name)));
   const rest = own.map((each) => each.rest).join("");
   if (isOrder) {
-    const order = own.map(({ clause }) => clause).join("");
-    return { named, told: { called, ...disposalFacts(order), ...named }, rest };
+    // "Besides the villa I want to sell my flat"
+    const sold = ({ clause, before }: CalledHome) =>
+      homeCalled(before).name ? `sell ${clause.slice(before.length)}` : clause;
+    const order = own.map(sold).join("");
+    return { named, told: { ...disposalFacts(order), called }, rest };
   }
 
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
   const told = filledIn(factsOf(clausesIn(rest).filter(tells).join("").replace(NEARBY, "")));
-  const isToldOf = Object.keys(told).length > 0 || (called && !/\w/.test(rest.replace(/\bit\b/i, "")));
+  const isToldOf = Object.keys(told).length > 0 || (called && namesOnlyHome(rest));
   return { named, told: isToldOf ? { ...told, ...named } : {}, rest };
 }
 
