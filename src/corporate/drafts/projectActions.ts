@@ -84,8 +84,8 @@ export function enterConversation(desk: ProjectDesk, conversation: string, isNew
   if (isNew && (isLeft || !draft)) noteProject(conversation, NO_PROJECT);
   if (!isLeft) return;
   const own = knownDrafts(desk).find(({ id }) => id === projectOf(conversation));
-  if (own) showProject(desk, own);
-  else if (isNew) resetBlueprint(desk);
+  if (own || !isNew) showProject(desk, own ?? null);
+  else resetBlueprint(desk);
 }
 
 /**
@@ -113,7 +113,7 @@ export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, use
   const own = (submittedId ? null : (draft ?? saved)) ?? newDraft(host.form);
   if (conversation) {
     own.conversation = conversation;
-    noteProject(conversation, own.id ?? "");
+    noteProject(conversation, own.id ?? NO_PROJECT);
   }
   store.dismiss("");
   store.change({

@@ -37,7 +37,7 @@ const ConversationRow = memo(function ConversationRow(props: ConversationRowProp
       tabIndex={isStop ? 0 : -1}
       onFocus={() => onFocused(id)}
       // The focus of a keyboard moves along with its row.
-      onClick={({ detail }) => onOpen(detail > 0 ? aimedAt(id) : id)}
+      onClick={({ detail, nativeEvent }) => onOpen(detail > 0 ? aimedAt(id, nativeEvent) : id)}
     >
       <Avatar name={title} photo={photo} isOnline={isThere} />
       <span className={styles.title}>

@@ -20,9 +20,9 @@ export interface MessagingCore {
   /** In the House's order, unless the member aims at one; undefined until some are known. */
   conversations: LiveValue<readonly Conversation[] | undefined>;
   /** The member's mouse is among the conversations: whatever is news, they keep their places for a moment. */
-  keepPlaces: () => void;
+  keepPlaces: (move: PointAt) => void;
   /** Whom a press on a conversation means: who stood there until just now, if others have taken their places. */
-  aimedAt: (cid: string) => string;
+  aimedAt: (cid: string, press: PointAt & { pointerType?: string }) => string;
   /** A conversation as it was listed last: the member may be out of it by now, and still have it open. */
   recordOf: (cid: string) => Conversation | undefined;
   /** At most one is open. */
@@ -40,8 +40,12 @@ export interface MessagingCore {
   stop: () => void;
 }
 
+type PointAt = Pick<MouseEvent, "clientX" | "clientY">;
+
 /** Whoever points at a conversation presses within that time, in milliseconds. */
 const AIMING_MS = 1000;
+/** A hand moves that much as it presses, in pixels. */
+const TREMBLING = 15;
 
 export function startMessaging(first = "", database = pageDatabase()): MessagingCore {
   const link = startLiveLink(database);
@@ -51,12 +55,14 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const records = new Map<string, Conversation>();
   /** In the House's order. */
   let newest = conversations.get();
-  let replaced = { rows: newest, at: Number.NEGATIVE_INFINITY };
+  /** Where the mouse was last among the conversations. */
+  let mouse: PointAt = { clientX: -100, clientY: -100 };
+  let replaced = { rows: newest, at: Number.NEGATIVE_INFINITY, mouse };
   let aiming: ReturnType<typeof setTimeout> | undefined;
 
   const show = (list = newest) => {
     const rows = conversations.get();
-    if (rows?.some(({ id }, at) => id !== list?.[at]?.id)) replaced = { rows, at: performance.now() };
+    if (rows?.some(({ id }, at) => id !== list?.[at]?.id)) replaced = { rows, at: performance.now(), mouse };
     conversations.set(list);
   };
   const showList = (rows: readonly ReplyRecord[]) => {
@@ -71,19 +77,21 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     const inPlace = [...(conversations.get() ?? []), ...list].map((each) => [each.id, each] as const);
     show([...new Map(inPlace).values()]);
   };
-  const keepPlaces = () => {
-    // Who moves on sees who stands there now.
-    replaced.at = Number.NEGATIVE_INFINITY;
+  const keepPlaces = ({ clientX, clientY }: PointAt) => {
+    mouse = { clientX, clientY };
     clearTimeout(aiming);
     aiming = setTimeout(() => {
       aiming = undefined;
       show();
     }, AIMING_MS);
   };
-  const aimedAt = (cid: string) => {
+  const aimedAt: MessagingCore["aimedAt"] = (cid, { pointerType, clientX, clientY }) => {
     const place = conversations.get()?.findIndex(({ id }) => id === cid) ?? -1;
     const isNews = performance.now() - replaced.at < UNNOTICED;
-    return (isNews && replaced.rows?.[place]?.id) || cid;
+    const moved = Math.hypot(clientX - replaced.mouse.clientX, clientY - replaced.mouse.clientY);
+    // Who has moved the mouse on since sees who stands there now.
+    const isAimed = isNews && (pointerType !== "mouse" || moved < TREMBLING);
+    return (isAimed && replaced.rows?.[place]?.id) || cid;
   };
 
   const account = ownCacheKey();
