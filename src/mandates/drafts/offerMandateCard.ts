@@ -158,6 +158,7 @@ function confirmedCard(threadId: string, record: MandateDraftRecord): MandateCar
     entity_id,
     ref: entity_id,
     mandate_ref: entity_id,
+    called: record.called,
   };
 }
 
