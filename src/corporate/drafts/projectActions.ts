@@ -93,13 +93,14 @@ export function enterConversation(desk: ProjectDesk, conversation: string, isNew
  * they are.
  */
 function draftOf(desk: ProjectDesk, { title, objective }: CorporateBrief, conversation: string) {
-  const { savedDraft, isBegunAnew } = desk.store.get();
   const own = projectOf(conversation);
   const alike = knownDrafts(desk).filter(({ wanted }) => wanted?.blueprint.title === title);
   if (own) return alike.find(({ id }) => id === own);
-  if (isBegunAnew) return undefined;
-  const isCurrent = (draft: ProjectDraft) => alike.length === 1 && draft === savedDraft?.draft;
-  const [only, another] = alike.filter((each) => isCurrent(each) || each.wanted?.blueprint.objective === objective);
+  if (desk.store.get().isBegunAnew) return undefined;
+  const [only, another] = alike.filter(({ wanted }) => {
+    const known = wanted?.blueprint.objective;
+    return !known || !objective || known === objective;
+  });
   return another ? undefined : only;
 }
 
@@ -113,7 +114,7 @@ export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, use
   const own = (submittedId ? null : (draft ?? saved)) ?? newDraft(host.form);
   if (conversation) {
     own.conversation = conversation;
-    noteProject(conversation, own.id ?? NO_PROJECT);
+    noteProject(conversation, own.id ?? "");
   }
   store.dismiss("");
   store.change({
