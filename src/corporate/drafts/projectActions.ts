@@ -5,6 +5,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { askHouse, unlessTaken } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asRecord, firstId } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";
@@ -101,7 +102,8 @@ function draftOf(desk: ProjectDesk, { title, objective }: CorporateBrief, conver
     const known = wanted?.blueprint.objective;
     return !known || !objective || known === objective;
   });
-  return another ? undefined : only;
+  // A reload during the first save leaves two of one.
+  return another && !isSame(another.wanted?.blueprint, only?.wanted?.blueprint) ? undefined : only;
 }
 
 /** A reply to `userText` has gone on with the project, or begun one. `conversation` is where, if it outlives the view. */
