@@ -1477,6 +1477,25 @@ test("a document is asked about by its title, not by that of its certificate", (
   }
 });
 
+test("of two documents with one title that one is read which the page names", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const paper = {
+    file_id: "none",
+    name: "lease.pdf",
+    mime: "application/pdf",
+    size: 1,
+    visibility: "private" as const,
+  };
+  const file = { ...paper, title: "Tenancy contract" };
+  for (const words of ["Rent: AED 111,000", "Rent: AED 222,000"]) {
+    const { id } = fileDocument(store, seat, { ...file, words });
+    fileDocument(store, seat, { ...file, words: "Rent: AED 333,000" });
+    const context = { mentions: [{ kind: "vault", id, title: file.title }], attachments: [] };
+    expect(reply('Open "Tenancy contract" and tell me what matters in it.', { context }).text).toContain(words);
+  }
+});
+
 test("an offer without a room is told while it waits for its answer, and later to who asks for it", () => {
   const { store } = house.house;
   const { account_id = "" } = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? {};

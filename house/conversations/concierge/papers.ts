@@ -48,15 +48,15 @@ function termsOf({ title, words }: Paper): string {
 }
 
 /** A document that the member asks for by its title, by its kind or as their latest. */
-export function aboutAskedPaper({ words, store, speaker }: Question): Reply | undefined {
+export function aboutAskedPaper({ words, store, speaker, documents }: Question): Reply | undefined {
   const [, title] = /^open "(.+?)" and tell me\b/i.exec(words) ?? [];
   const isContract = /^what does my (acquisition|purchase) (contract|agreement) say\b/i.test(words);
   if (!title && !isContract && !/^open my latest document\b/i.test(words)) return undefined;
   const search = (query: string) => searchDocuments(store, speaker.seat, query);
-  // Those that the member has filed, then those of their deal rooms.
+  // Those that the member has filed, then those of their deal rooms. Of two with one title the page names the one it means.
   const found = isContract
     ? [...search("purchase_agreement"), ...search("purchase-contract").filter(({ name }) => !/certificate/.test(name))]
-    : search(title ?? "");
+    : [...(title ? documents : []), ...search(title ?? "")];
   // A long title reaches the question cut short.
   const paper =
     found.find((each) => each.title === title) ??

@@ -20,7 +20,7 @@ import { corrected } from "./spelling";
 export type Speaker = Pick<SignedIn, "member" | "seat">;
 
 /** What the concierge reads of a document or a note. */
-export type Paper = Pick<VaultDocument, "title" | "words">;
+export type Paper = Pick<VaultDocument, "title" | "words"> & Partial<Pick<VaultDocument, "doc_type">>;
 
 /** What the concierge understands of a turn. */
 export interface Question {

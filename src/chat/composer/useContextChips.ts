@@ -74,8 +74,9 @@ export function returnReferences(draft: string, { attachments, mentions }: Strea
   for (const record of mentions) attach(draft, record, "mention");
 }
 
-/** What the ready chips add to the turn's context, also while their composer is away. */
-export const readReferences = (draft: string): StreamContextPatch | null => streamContextPatch(chipsOf.read(draft));
+/** What the ready chips add to the turn's context, also while their composer is away, with one more for this turn alone. */
+export const readReferences = (draft: string, more?: ContextChip | null): StreamContextPatch | null =>
+  streamContextPatch(more ? withChip(chipsOf.read(draft), more) : chipsOf.read(draft));
 
 /** They have gone with a message. What isn't in the vault yet stays for the next one, also if it arrives meanwhile. */
 export function clearReferences(draft: string, sent = readReferences(draft)): void {

@@ -131,6 +131,7 @@ test("the board tells the member's situation and asks the House about it", async
     "Review DLD escrow status and milestone schedule for Saffron Quay 1804.",
     "Give me a registered comps valuation and secondary market trajectory analysis for The Lantern in Dubai Marina.",
     'Open "Title deed" and tell me what matters in it — obligations, dates, and anything appreciating or depreciating.',
+    { id: "d", title: "Title deed", name: "deed.pdf" },
   ]);
   await button(/^Renew the insurance/).click();
   expect(onOpenNotes).toHaveBeenCalledWith(expect.objectContaining({ id: "Renew the insurance" }));

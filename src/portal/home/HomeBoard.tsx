@@ -196,7 +196,7 @@ function VaultDocuments({ onAsk, onOpenDoc, ...board }: HomeSectionProps) {
             <button type="button" className={styles.line} onClick={() => onOpenDoc?.(document)}>
               {name}
             </button>
-            <WordButton aria-label={`ASK ABOUT IT: ${name}`} onClick={() => onAsk?.(question)}>
+            <WordButton aria-label={`ASK ABOUT IT: ${name}`} onClick={() => onAsk?.(question, document)}>
               ASK ABOUT IT
             </WordButton>
           </div>

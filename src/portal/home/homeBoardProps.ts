@@ -30,8 +30,8 @@ export interface HomeBoardProps {
   presets?: readonly string[];
   facts?: readonly HomeFact[];
   features?: readonly HomeFeature[];
-  /** Sends words to the House. */
-  onAsk?: (words: string) => void;
+  /** Sends words to the House, which may be about one document of several that are called the same. */
+  onAsk?: (words: string, about?: HomeDocument) => void;
   onOpenDoc?: (document: HomeDocument) => void;
   onOpenNotes?: (note: ReminderNote) => void;
   /** Leaves the board for the conversation. */

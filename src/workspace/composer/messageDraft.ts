@@ -1,4 +1,4 @@
-import type { StreamContextPatch } from "../../chat/composer/contextChips";
+import type { ContextChip, StreamContextPatch } from "../../chat/composer/contextChips";
 import { clearReferences, readReferences, returnReferences } from "../../chat/composer/useContextChips";
 import { keptLists, keptValues } from "../../session/keptText/keptList";
 import { changeKeptText } from "../../session/keptText/useKeptText";
@@ -19,10 +19,10 @@ export interface DraftContents {
 /** Pages that the message's links were filed as, before it came back. */
 export const pagesOf = keptLists<[link: string, page: FiledPage]>();
 
-/** The files and records that go along with the next message, whoever writes its words. */
-export const readCarried = (draft: string): DraftContents => ({
+/** The files and records that go along with the next message, whoever writes its words, and the record that it is about. */
+export const readCarried = (draft: string, about?: ContextChip | null): DraftContents => ({
   attachments: attachmentsOf.read(draft),
-  references: readReferences(draft),
+  references: readReferences(draft, about),
 });
 
 /** They have gone with a message. What is written stays. */

@@ -1,4 +1,5 @@
 import { useEffect, useSyncExternalStore } from "react";
+import { readContextRecord } from "../../../chat/composer/contextChips";
 import { isDraftDismissed } from "../../../corporate/drafts/blueprintStore";
 import { discardBlueprintDraft, dismissBlueprint, resumeBlueprint } from "../../../corporate/drafts/projectActions";
 import { useProject } from "../../../corporate/drafts/useProjectDesk";
@@ -9,6 +10,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { HomeBoard } from "../../home/HomeBoard";
+import type { HomeBoardProps } from "../../home/homeBoardProps";
 import { homeFacts, homeFeatures, homePresets, isCommandPreset } from "../../home/homePresets";
 import { goto } from "../../navigation/viewRouting";
 import { changeConcierge, currentThread, modeInForce } from "../../state/terminalStore";
@@ -33,7 +35,10 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
 
   const isOffice = mode === "corporate";
   const { answer: mandates = [] } = useHouseRecords(clientMandates, (!isOffice && clientId) || null);
-  const ask = (words: string) => void sendPressed(toTurnInput(words, isCommandPreset(words) ? "" : "suggestion"));
+  const ask: HomeBoardProps["onAsk"] = (words, document) => {
+    const input = toTurnInput(words, isCommandPreset(words) ? "" : "suggestion");
+    sendPressed({ ...input, about: readContextRecord(document, "mention") });
+  };
   const showPanel = (key: string, title: string) => openPanel(store, { type: "custom", key, title });
   const enter = () => {
     // Behind the board is nothing to go on with.

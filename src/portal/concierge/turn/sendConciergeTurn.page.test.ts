@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { readContextRecord } from "../../../chat/composer/contextChips";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
+import { asRecord } from "../../../session/requests/replyFields";
 import { startSignOutTasks } from "../../../session/signOutTasks";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
@@ -141,6 +143,20 @@ test("what is pressed takes along the files that wait in the composer, and an an
     .all()
     .filter(({ who }) => who === "client");
   expect(own.map(({ card }) => card?.type)).toEqual([undefined, "attachments"]);
+});
+
+test("the record that a pressed question is about goes along with that message alone", async () => {
+  const { store, thread, host } = openConversation();
+  const about = readContextRecord({ id: "d2", title: "Tenancy contract" }, "mention");
+  for (const input of [{ ...toTurnInput("What matters in it?"), about }, toTurnInput("Thank you")]) {
+    sendConciergeTurn(store, host, { input });
+    await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  }
+  expect(bodiesOf("/ai/stream").map(({ context }) => asRecord(context).mentions)).toEqual([
+    [{ kind: "vault", id: "d2", title: "Tenancy contract", badge: "VAULT" }],
+    undefined,
+  ]);
+  expect(store.messagesOf(thread).all()).toHaveLength(4);
 });
 
 test("a message that is stopped as soon as it was sent has the mark that lets the member ask again", async () => {

@@ -74,7 +74,7 @@ export function sendConciergeTurn(
     awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send }));
     return true;
   }
-  const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT) : NOTHING);
+  const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT, input.about) : NOTHING);
   const messages = store.messagesOf(thread.id);
   const { surface } = thread;
   const isOffice = isCorporate(surface);

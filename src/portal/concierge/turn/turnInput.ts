@@ -1,3 +1,4 @@
+import type { ContextChip } from "../../../chat/composer/contextChips";
 import type { TurnOptions } from "../../../chat/intents/memberTurn";
 
 /** One turn handed to the concierge from elsewhere than its composer. */
@@ -6,6 +7,8 @@ export interface TurnInput {
   source: "followup" | "suggestion" | "";
   /** The member asked for a panel in so many words. */
   explicitPanel: boolean;
+  /** The record that was pressed: it goes along with this message alone. */
+  about?: ContextChip | null;
 }
 
 export function toTurnInput(text: unknown, source: TurnInput["source"] = ""): TurnInput {
