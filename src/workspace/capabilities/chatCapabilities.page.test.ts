@@ -118,6 +118,18 @@ test.each([
   },
 );
 
+test("the same words order nothing twice, until it was withdrawn", async () => {
+  const withdrawn = { ...recorded, record: { ...record, status: "withdrawn" } };
+  const answers = [recorded, recorded, withdrawn, { ...proposed, id: "OP-2" }];
+  const { handle, operation, requestIds } = converse({ [PROPOSE]: () => answers.shift() ?? {} });
+  await handle(VILLA);
+  expect((await handle(VILLA)).message).toMatch(/^This action was already recorded as CM-7/);
+  expect((await handle(VILLA)).message).toMatch(/^Review the proposed action/);
+  expect(operation().receipt?.id).toBe("OP-2");
+  const [first, ...later] = requestIds();
+  expect(later).toEqual([first, first, expect.not.stringMatching(first)]);
+});
+
 test("a catalog or a receipt that can't be believed is told, and the member can try again", async () => {
   const { handle, opened } = converse({ [CATALOG]: { ...catalog, version: "1" } });
   const refusal = { handled: true, error: true };

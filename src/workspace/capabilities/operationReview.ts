@@ -43,6 +43,8 @@ interface OperationHost {
 }
 
 const hasFailed = ({ status }: OperationReceipt) => status === "failed" || status === "refused";
+/** Its record was taken back since: the same can be ordered again. */
+const isTakenBack = ({ record }: OperationReceipt) => ["withdrawn", "cancelled"].includes(record?.status ?? "");
 const reasonOf = (receipt: OperationReceipt, otherwise = "") =>
   hasFailed(receipt) ? receipt.detail || receipt.error || otherwise : "";
 
@@ -77,14 +79,16 @@ function outcomeOf({ status, record }: OperationReceipt): string {
   return record ? `Recorded ${record.entity_type.replaceAll("_", " ")} ${record.id}. Status: ${record.status}.` : "";
 }
 
+const NOT_ASKED = { for: "", requestId: "" };
+
 /** Proposes a conversation's operations and has the member decide on them. Only a verified receipt counts as done. */
 export function createOperationReview(host: OperationHost) {
   const { token, surface = "client-concierge" } = host;
   const open = liveValue<OpenOperation>({ error: "", deciding: false });
   const change = (changes: Partial<OpenOperation>) => open.set({ ...open.get(), ...changes });
   const reported = new Set<string>();
-  /** A repeated request is the same one until it was cancelled or failed: it must not make a second record. */
-  let asked = { for: "", requestId: "" };
+  /** A repeated request is the same one until it failed or was taken back: it must not make a second record. */
+  let asked = NOT_ASKED;
 
   function show(receipt: OperationReceipt, capability: Capability, otherwise?: string): void {
     change({ receipt, capability, error: reasonOf(receipt, otherwise) });
@@ -99,7 +103,7 @@ export function createOperationReview(host: OperationHost) {
 
   /** Takes notice of how an operation ended. */
   function settle(receipt: OperationReceipt): void {
-    if (receipt.status === "rejected" || hasFailed(receipt)) asked = { for: "", requestId: "" };
+    if (receipt.status === "rejected" || hasFailed(receipt)) asked = NOT_ASKED;
     if (receipt.status !== "succeeded" || reported.has(receipt.id)) return;
     reported.add(receipt.id);
     host.onReceipt(receipt);
@@ -110,14 +114,21 @@ export function createOperationReview(host: OperationHost) {
 
     async propose(capability: Capability, args: ReplyRecord, signal: AbortSignal): Promise<HandleResult> {
       const request = JSON.stringify([capability.id, args]);
-      if (asked.for !== request) asked = { for: request, requestId: crypto.randomUUID() };
-      const { requestId } = asked;
-      const proposeIn = (conversationId: string) =>
-        createCapabilityProposal(
-          { capabilityId: capability.id, arguments: args, conversationId, requestId },
-          { token, signal },
-        );
-      const receipt = await writeInto(API_BASE_URL, token, surface, host.conversation(), proposeIn);
+      const send = () => {
+        if (asked.for !== request) asked = { for: request, requestId: crypto.randomUUID() };
+        const { requestId } = asked;
+        const proposeIn = (conversationId: string) =>
+          createCapabilityProposal(
+            { capabilityId: capability.id, arguments: args, conversationId, requestId },
+            { token, signal },
+          );
+        return writeInto(API_BASE_URL, token, surface, host.conversation(), proposeIn);
+      };
+      let receipt = await send();
+      if (isTakenBack(receipt)) {
+        asked = NOT_ASKED;
+        receipt = await send();
+      }
       signal.throwIfAborted();
       show(receipt, capability, "The action was not completed.");
       settle(receipt);
