@@ -198,12 +198,31 @@ test("an amount that can't be read keeps the mandate from being sent, also out o
   expect(posts.map(({ body }) => body)).toMatchObject([{ budget_max: 3_200_000 }]);
 });
 
-test("a card without a panel to lead to leads nowhere, and a confirmed one asks for nothing", async () => {
-  const sent = standInHouse({ [LIST]: [] });
+test.for<[string, object, object, string]>([
+  ["was confirmed here", { status: "confirmed", ref: "DP-3" }, { lifecycle_state: "withdrawn" }, "WITHDRAWN"],
+  ["was a draft here", {}, { lifecycle_state: "withdrawn" }, "WITHDRAWN"],
+  [
+    "is sold",
+    { status: "confirmed", ref: "DP-3" },
+    { lifecycle_state: "fulfilled", active: false },
+    "CONFIRMED · DP-3",
+  ],
+])("the House's list tells of a sale that %s how it stands", async ([, card, standing, told]) => {
+  const key = keyOfNext();
+  standInHouse({ [LIST]: [{ id: "DP-3", dedup_key: key, ...standing }] });
+  const { view, submit } = await show(sale(key, {}, card));
+  await expect.element(view.getByTestId("mandate-card-status")).toHaveTextContent(new RegExp(`^${told}$`));
+  await expect.element(view.getByTestId("mandate-card-confirmed-ref")).toHaveTextContent("DP-3");
+  expect(submit.elements()).toEqual([]);
+  expect(view.getByText(/is registered|Track/).elements()).toHaveLength(told === "WITHDRAWN" ? 0 : 2);
+});
+
+test("a card without a panel to lead to leads nowhere", async () => {
+  standInHouse({ [LIST]: [] });
   setPageViews(["notes"]);
   const confirmed = await show(sale(keyOfNext(), {}, { status: "confirmed", mandate_ref: "DP-3" }));
   await expect.element(confirmed.view.getByText("CONFIRMED · DP-3")).toBeVisible();
-  expect([confirmed.view.getByRole("button").elements().length, sent.length]).toEqual([0, 0]);
+  expect(confirmed.view.getByRole("button").elements()).toEqual([]);
   await confirmed.view.unmount();
 
   const onDismiss = vi.fn();

@@ -46,11 +46,13 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
   const { type, status, reference, problem, dedupKey } = state;
   const text = texts[type];
   const isConfirmed = status === "confirmed";
-  const place = useFocusKept<HTMLDivElement>(`${isConfirmed} ${state.docs.length}`);
+  const isOver = isConfirmed || status === "withdrawn";
+  const place = useFocusKept<HTMLDivElement>(`${isOver} ${state.docs.length}`);
   const badge = {
     pending: "INTERACTIVE MANDATE",
     submitting: "PERSISTING…",
     confirmed: `CONFIRMED · ${reference}`,
+    withdrawn: "WITHDRAWN",
   }[status];
   return (
     <div ref={place} tabIndex={-1} className={styles.place}>
@@ -59,7 +61,7 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
         title={text.title}
         subtitle={text.subtitle}
         tone={text.tone}
-        edge={isConfirmed ? "green" : problem.text ? "red" : "gold"}
+        edge={isConfirmed ? "green" : isOver ? "dim" : problem.text ? "red" : "gold"}
         state={
           <span role="status" data-testid="mandate-card-status">
             {badge}
@@ -70,8 +72,8 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
         data-mandate-type={type}
         data-dedup-key={dedupKey}
       >
-        {isConfirmed ? (
-          <ConfirmedMandate state={state} onInspect={() => onOpenPanel(type, reference)} />
+        {isOver ? (
+          <RecordedMandate state={state} onInspect={() => onOpenPanel(type, reference)} />
         ) : (
           <>
             <p className={styles.note}>{text.asked}</p>
@@ -138,18 +140,19 @@ function MandateForm({ state }: { state: MandateCardState }) {
   );
 }
 
-function ConfirmedMandate({ state, onInspect }: { state: MandateCardState; onInspect: () => void }) {
+function RecordedMandate({ state, onInspect }: { state: MandateCardState; onInspect: () => void }) {
+  const isConfirmed = state.status === "confirmed";
   return (
     <>
-      <p className={styles.lead}>{texts[state.type].done}</p>
+      {isConfirmed ? <p className={styles.lead}>{texts[state.type].done}</p> : null}
       <p className={styles.note}>
         Mandate Reference:{" "}
         <strong className={styles.reference} data-testid="mandate-card-confirmed-ref">
           {state.reference}
         </strong>
       </p>
-      <p className={styles.note}>{confirmedSummary(state)}</p>
-      {state.otherTerms ? (
+      {isConfirmed ? <p className={styles.note}>{confirmedSummary(state)}</p> : null}
+      {isConfirmed && state.otherTerms ? (
         <p className={styles.lead}>
           These are the terms that the House has on record. They differ from what you typed last: ask The Qent to change
           them.

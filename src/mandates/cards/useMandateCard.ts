@@ -20,7 +20,7 @@ import { followRecords, mandateRecorded, takeStoredCard } from "../drafts/mandat
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
+import { goingOn, isWithdrawn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
 import { submitMandateCard } from "../submissions/mandateSubmissions";
 import { type MandateInWords, MandateLack } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
@@ -75,9 +75,12 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   const mandate = current();
 
   const isConfirmed = card.status === "confirmed" || kept?.status === "confirmed";
-  const status = isConfirmed ? "confirmed" : submitting ? "submitting" : "pending";
   const cardReference = firstId(card, "mandate_ref", "entity_id", "ref");
   const reference = (kept?.status === "confirmed" && kept.entity_id) || cardReference || kept?.entity_id || "";
+  const list = MANDATE_LISTS[type];
+  const { answer: rows } = useHouseRecords(list, client.id || null);
+  const standing = isConfirmed ? "confirmed" : submitting ? "submitting" : "pending";
+  const status = isWithdrawn(type, rows, isConfirmed ? reference : dedupKey) ? "withdrawn" : standing;
 
   const places = mandate.type === "purchase" ? mandate.draft.areas.join(", ") : "";
   // "Palm Jumeirah, " stays as it is typed, until the places change elsewhere.
@@ -97,8 +100,6 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   }
 
   // Recorded before a reload, from the mandate panel, or by a submission whose answer was lost.
-  const list = MANDATE_LISTS[type];
-  const { answer: rows } = useHouseRecords(list, (!isConfirmed && client.id) || null);
   const look = useEffectEvent(() => {
     // The older part of a conversation brings cards that nobody has read yet.
     if (!getMandateDraft(dedupKey)) takeStoredCard(card, thread);
@@ -117,8 +118,8 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them asks for another look
   useEffect(() => {
-    if (status === "pending") look();
-  }, [rows, reference, dedupKey, type, status]);
+    if (standing === "pending") look();
+  }, [rows, reference, dedupKey, type, standing]);
 
   return {
     ...mandate,

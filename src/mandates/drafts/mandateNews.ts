@@ -5,7 +5,7 @@ import { fieldsOfCard } from "../../workspace/cards/normalizeInlineCard";
 import type { MandateDocument } from "../records/mandateDocuments";
 import { draftWith, hasOtherTerms } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { isSavedDraft } from "../records/recordedMandates";
+import { isSavedDraft, mandateState } from "../records/recordedMandates";
 import { isListingIntake } from "./listingIntake";
 import { isMandateCard, mandateCardDocuments, mandateCardType } from "./mandateCard";
 import {
@@ -154,7 +154,7 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     shared: { draft, docs, at: houseNow() },
     differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
     // One that has ended is no news of what was sent.
-    ...(row.lifecycle_state === "withdrawn" && UNSENT),
+    ...(mandateState(type, row) === "withdrawn" && UNSENT),
     ...(isChanged && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
   });
   // That is told once.

@@ -1,5 +1,6 @@
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
+import type { MandateType } from "./mandateRecords";
 
 /** A mandate that the House has recorded. */
 export interface RecordedMandate {
@@ -17,6 +18,24 @@ export const MANDATE_LISTS = { purchase: clientRequirements, disposal: clientDis
 /** One that the House keeps as a draft still waits for its client. */
 export const isSavedDraft = ({ status, lifecycle_state }: ReplyRecord): boolean =>
   status === "draft" || lifecycle_state === "draft";
+
+function stateOfDisposal({ client_paused, status }: ReplyRecord): string {
+  if (client_paused === true) return "paused";
+  return status === "withdrawn" || status === "declined" ? "withdrawn" : "active";
+}
+
+/** Where a mandate is in its life, also for one that only has a status. */
+export function mandateState(type: MandateType, given: ReplyRecord): string {
+  const own = asText(given.lifecycle_state);
+  return own || (type === "disposal" ? stateOfDisposal(given) : asText(given.status) || "active");
+}
+
+/** Whether the House's list says that a mandate was withdrawn, by the key that it was given under or by its reference. */
+export const isWithdrawn = (type: MandateType, rows: readonly ReplyRecord[] | undefined, name = ""): boolean =>
+  name !== "" &&
+  (rows ?? []).some(
+    (row) => (row.dedup_key === name || firstId(row, "id") === name) && mandateState(type, row) === "withdrawn",
+  );
 
 /** The recorded mandates of such a list. */
 export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>

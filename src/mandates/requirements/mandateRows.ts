@@ -4,21 +4,11 @@ import type { StatusLabel } from "../../ui/records/statusLabels";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import { MANDATE_LIFECYCLE, type MandateType } from "../records/mandateRecords";
 import { summarizeDisposal, summarizeRequirement } from "../records/mandateSummaries";
+import { mandateState } from "../records/recordedMandates";
 import type { MandateStep } from "./mandateStatusRequests";
 
 /** A reference alone tells the type: "DP-1001" is a sale. */
 export const mandateTypeOf = (id: string): MandateType => (/^dp-/i.test(id) ? "disposal" : "purchase");
-
-function stateOfDisposal({ client_paused, status }: ReplyRecord): string {
-  if (client_paused === true) return "paused";
-  return status === "withdrawn" || status === "declined" ? "withdrawn" : "active";
-}
-
-/** Where a mandate is in its life, also for one that only has a status. */
-export function mandateState(type: MandateType, given: ReplyRecord): string {
-  const own = asText(given.lifecycle_state);
-  return own || (type === "disposal" ? stateOfDisposal(given) : asText(given.status) || "active");
-}
 
 const readRow = record({
   id: asId,

@@ -126,8 +126,8 @@ test("the same words order nothing twice, until it was withdrawn", async () => {
   expect((await handle(VILLA)).message).toMatch(/^This action was already recorded as CM-7/);
   expect((await handle(VILLA)).message).toMatch(/^Review the proposed action/);
   expect(operation().receipt?.id).toBe("OP-2");
-  const [first, ...later] = requestIds();
-  expect(later).toEqual([first, first, expect.not.stringMatching(first)]);
+  const ids = requestIds();
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
 });
 
 test("a catalog or a receipt that can't be believed is told, and the member can try again", async () => {
