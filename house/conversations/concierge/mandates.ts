@@ -2,12 +2,11 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { isListingIntake, listingPapers } from "../../../src/mandates/drafts/listingIntake";
+import { isListingIntake, saleOfListing } from "../../../src/mandates/drafts/listingIntake";
 import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
 import { homeSpokenOf, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
-import { saleOf } from "../../../src/mandates/records/recordedMandates";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { fieldsOfCard } from "../../../src/workspace/cards/normalizeInlineCard";
@@ -39,7 +38,7 @@ function isMeantSaleRecorded({ store, speaker, conversation, words }: Question):
   const recorded = disposals.of(store, speaker.seat).map(asRecord);
   const isRecorded = (card: ReplyRecord) =>
     recorded.some(({ dedup_key }) => dedup_key === card.dedup_key) ||
-    (isListingIntake(card) && Boolean(saleOf(recorded, { papers: listingPapers(card) })));
+    (isListingIntake(card) && saleOfListing(recorded, card) !== undefined);
   const sales = readMessages(store, conversation, { limit: 2_000 })
     .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards).map(asRecord))
     .filter((card) => isListingIntake(card) || (isMandateCard(card) && mandateCardType(card) === "disposal"))

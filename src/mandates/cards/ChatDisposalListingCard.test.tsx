@@ -47,19 +47,25 @@ test("a home is sold with what its papers and the member say, and the full form 
 
 test.each([
   ["its papers", { doc_node_ids: ["d1", "d2"], active: false }, "DP-9"],
-  ["other papers", { doc_node_ids: ["d2"], active: true }, ""],
+  ["one of them and its deed", { doc_node_ids: ["d1"], title_deed_ref: "10944/2023" }, "DP-9"],
+  ["one of them", { doc_node_ids: ["d1"] }, ""],
+  ["its deed", { title_deed_ref: "10944/2023" }, ""],
 ])("a sale on record with %s is the card's, or not", async (_, row, reference) => {
   standInHouse({ [LIST]: [{ id: "DP-9", status: "submitted", ...row }] });
-  const { view, submit } = await show();
+  const passport = { id: "d2", name: "Passport.pdf" };
+  const { view, submit } = await show({ docs: [...docs, passport], prefill: { title_deed_ref: "10944/2023" } });
   if (reference) await expect.element(view.getByText(reference)).toBeVisible();
   else await expect.element(submit).toBeVisible();
 });
 
-test("a home whose title deed the House has on record isn't given to it again", async () => {
+test("a home whose title deed the House has on record is neither given to it again nor told as given", async () => {
   const sale = { id: "DP-9", status: "listed", active: true, title_deed_ref: "10944/2023" };
   const sent = standInHouse({ [LIST]: [sale] });
-  const { submit, onDisposalSubmitted } = await show({ prefill: { ...prefill, title_deed_ref: "10944/2023" } });
+  const { view, submit, onDisposalSubmitted } = await show({ prefill: { ...prefill, title_deed_ref: "10944/2023" } });
   await submit.click();
-  await vi.waitFor(() => expect(onDisposalSubmitted).toHaveBeenCalledExactlyOnceWith(sale));
+  await expect
+    .element(view.getByRole("alert"))
+    .toHaveTextContent("on record for sale already, as DP-9. To sell another");
+  expect(onDisposalSubmitted).not.toHaveBeenCalled();
   expect(sent.filter(({ route }) => route === SUBMIT)).toEqual([]);
 });

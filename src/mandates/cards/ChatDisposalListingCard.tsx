@@ -13,11 +13,16 @@ import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
 import { type SellDraft, salesPlace, submitDisposal } from "../disposal/disposalIntake";
-import { type ListingIntakeCard, listingEntry, listingKey, listingPapers } from "../drafts/listingIntake";
+import {
+  type ListingIntakeCard,
+  listingEntry,
+  listingKey,
+  listingPapers,
+  saleOfListing,
+} from "../drafts/listingIntake";
 import { touchMandate } from "../drafts/mandateDraftStore";
 import { clientDisposals } from "../records/clientLists";
 import { mandateDocuments } from "../records/mandateDocuments";
-import { goingOn, saleOf } from "../records/recordedMandates";
 import styles from "./InteractiveMandateCard.module.css";
 
 interface ChatDisposalListingCardProps {
@@ -40,9 +45,8 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
   const papers = listingPapers(card);
   const deed = card.deed_node_id || undefined;
 
-  // Without a key the House can't tell a second submission: what it has on record with these papers is this card's.
   const { answer: sales } = useHouseRecords(clientDisposals, client.id || null);
-  const reference = firstId(card, "entity_id", "ref") || saleOf(sales, { papers })?.id;
+  const reference = firstId(card, "entity_id", "ref") || saleOfListing(sales, card)?.id;
   const place = useFocusKept<HTMLDivElement>(reference);
 
   const submit = () =>
@@ -51,8 +55,6 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
       if (!entry.title_deed_ref.trim() && papers.length === 0) {
         throw new Error("Please provide a Title Deed reference number or attach a deed document.");
       }
-      const rows = await clientDisposals.read(client.id).catch(() => sales);
-      const known = saleOf(rows, { papers }) ?? saleOf(goingOn(rows), { deedRef: entry.title_deed_ref });
       const body = {
         ...entry,
         expectation_aed: figure(entry.expectation_aed),
@@ -61,9 +63,8 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
         doc_node_ids: docs.map(({ id }) => id),
         ...(deed && { deed_node_id: deed }),
       };
-      const recorded =
-        known?.record ??
-        (await submitDisposal(client.id, body, (status) => `The disposal could not be submitted (${status}).`));
+      const otherwise = (status: number) => `The disposal could not be submitted (${status}).`;
+      const recorded = await submitDisposal(client.id, body, otherwise);
       clear();
       host.onDisposalSubmitted(recorded);
       return undefined;

@@ -93,17 +93,20 @@ test("a removed deed isn't sent, nor does it come back with the card", async () 
   expect(sent.at(-2)?.body).toMatchObject({ doc_node_ids: ["D-2"], deed_node_id: "D-2" });
 });
 
+const HOME = { doc_node_ids: ["D-1"], title_deed_ref: "1/2024" };
+
 test.for<[string, object[], boolean]>([
   ["its own key", [{ id: "DP-7", dedup_key: "KEY", status: "submitted" }], true],
   ["a draft under its key", [{ id: "DP-7", dedup_key: "KEY", lifecycle_state: "draft" }], false],
   ["its reference under another key", [{ id: "DP-1", dedup_key: "other", status: "listed" }], false],
   ["its reference alone", [{ id: "DP-1", status: "listed" }], true],
-  ["its papers, which came without a key", [{ id: "DP-7", doc_node_ids: ["D-1"], status: "submitted" }], true],
-  ["its papers, of a sale that was withdrawn", [{ id: "DP-7", doc_node_ids: ["D-1"], active: false }], false],
+  ["its deed and a paper, which came without a key", [{ id: "DP-7", ...HOME }], true],
+  ["its deed and a paper, of a sale that was withdrawn", [{ id: "DP-7", ...HOME, active: false }], false],
+  ["a paper, which may be a passport", [{ id: "DP-7", ...HOME, title_deed_ref: "" }], false],
 ])("the House's list confirms a card by %s, or not", async ([, rows, confirms]) => {
   const key = keyOfNext();
   const sent = standInHouse({ [LIST]: JSON.parse(JSON.stringify(rows).replace("KEY", key)) });
-  const { view, submit } = await show(sale(key, {}, { ref: "DP-1", docs: [{ id: "D-1" }] }));
+  const { view, submit } = await show(sale(key, { title_deed_ref: "1/2024" }, { ref: "DP-1", docs: [{ id: "D-1" }] }));
   await vi.waitFor(() => expect(sent.map(({ route }) => route)).toEqual([LIST]));
   const status = view.getByTestId("mandate-card-status");
   await expect.element(status).toHaveTextContent(confirms ? "CONFIRMED" : "INTERACTIVE MANDATE");

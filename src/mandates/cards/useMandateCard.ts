@@ -3,7 +3,7 @@ import { areasIn } from "../../chat/intents/homeWish";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { failureText } from "../../session/requests/replyFailure";
-import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { hear } from "../../shell/houseEvents";
 import { exitAsksDuring } from "../../shell/leaveReasons";
 import { useSingleAction } from "../../ui/timing/useSingleAction";
@@ -110,8 +110,9 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     );
     // The same home, given without a key: in the full form.
     const keyless = goingOn(rows).filter(({ dedup_key }) => !dedup_key);
-    const papers = type === "disposal" ? current().docs.map(({ id }) => id) : [];
-    const found = own ?? saleOf(keyless, { papers });
+    const { docs, draft } = current();
+    const home = { papers: docs.map(({ id }) => id), deedRef: asText(asRecord(draft).title_deed_ref) };
+    const found = own ?? saleOf(keyless, home);
     if (!found) return;
     mandateRecorded(type, dedupKey, found.record);
     if (wasSent) onConfirmed(found.record, type);

@@ -15,7 +15,7 @@ import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import documents from "../records/MandateDocuments.module.css";
-import { onSaleAlready } from "../records/recordedMandates";
+import { likelyOnSale } from "../records/recordedMandates";
 import { DisposalFieldSets } from "./DisposalFieldSets";
 import styles from "./DisposalForm.module.css";
 import {
@@ -96,8 +96,7 @@ interface FormBodyProps {
 function FormBody({ state, onCancel, onOpen, question }: FormBodyProps) {
   const { entry, field, change, busy, uploading, error, known } = state;
   const fault = useIntoView<HTMLDivElement>(Boolean(error));
-  const knownWords =
-    known && `${onSaleAlready(known)} To sell another one, take out its documents and its deed reference.`;
+  const knownWords = known && likelyOnSale(known);
   const chosen = entry.asset_class in DISPOSAL_FORM_ASSET_CLASSES ? entry.asset_class : fieldSetOf(entry.asset_class);
   return (
     <form className={styles.form} noValidate onSubmit={whenReadable(state.submit)}>
@@ -136,7 +135,7 @@ function FormBody({ state, onCancel, onOpen, question }: FormBodyProps) {
         <div ref={fault}>
           <ErrorStrip data-testid="disposal-submit-error">{error}</ErrorStrip>
         </div>
-        {known ? <p className={styles.note}>{knownWords}</p> : null}
+        {known && error !== knownWords ? <p className={styles.note}>{knownWords}</p> : null}
         {question}
         <div className={styles.actions}>
           <WordButton quiet disabled={busy && !uploading} onClick={onCancel}>

@@ -3,14 +3,17 @@ import {
   isCommercialAssetClass,
   isLandAssetClass,
 } from "../../listings/subtypes/commercialSubtypes";
+import { sendIntoList } from "../../session/actions/sendOnce";
 import { askHouse } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { asList, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
+import { holdsAll } from "../../session/requests/sameFields";
 import { raise } from "../../shell/houseEvents";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
 import { clientDisposals } from "../records/clientLists";
 import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
+import { recordedIn, refuseSecondSale } from "../records/recordedMandates";
 
 /** What the form can begin with: facts of the home, its papers, and which of them is the title deed. */
 export interface SellDraft extends ReplyRecord {
@@ -150,21 +153,28 @@ export function disposalBody(entry: DisposalEntry, docs: readonly MandateDocumen
 /** Where the member finds their sales. */
 export const salesPlace = () => (pageHasPanel("portfolio") ? "Portfolio" : "My Requirements");
 
-/**
- * Gives the House a home to sell. Without a key it records one for every submission, so that after a failure the
- * client's list tells what has arrived.
- */
+/** Gives the House a home to sell, without a key: the client's list tells what has arrived. */
 export async function submitDisposal(
   clientId: string,
   body: ReplyRecord,
   otherwise: (status: number) => string,
   members: readonly string[] = ["id"],
 ): Promise<ReplyRecord> {
+  const path = "/client/disposals";
+  const confirms = (reply: ReplyRecord) => members.every((member) => firstId(reply, member));
+  // Figures and the deed's number the House may write in its own way.
+  const { community, building, unit_no, doc_node_ids } = body;
   try {
-    const confirms = (reply: ReplyRecord) => members.every((member) => firstId(reply, member));
-    const recorded = asRecord(await askHouse("/client/disposals", { body, otherwise, confirms }));
-    raise("zq:disposals-updated", recorded);
-    return recorded;
+    const { record } = await sendIntoList(path, body, {
+      send: async () => {
+        refuseSecondSale(clientDisposals.known(clientId).answer, body);
+        return { record: asRecord(await askHouse(path, { body, otherwise, confirms })) };
+      },
+      read: async () => recordedIn(await clientDisposals.read(clientId)),
+      isIt: (sale) => holdsAll(sale.record, { community, building, unit_no, doc_node_ids }),
+    });
+    raise("zq:disposals-updated", record);
+    return record;
   } catch (failure) {
     await clientDisposals.refresh(clientId);
     throw failure;

@@ -10,7 +10,7 @@ import { useEntry } from "../../ui/fields/useEntry";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { goingOn, saleOf } from "../records/recordedMandates";
+import { likelySaleOf } from "../records/recordedMandates";
 import {
   type DeedInspection,
   DISPOSAL_DOCUMENT_LIMIT,
@@ -86,10 +86,9 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
   const deed = read.find(({ recognized_as_deed }) => recognized_as_deed)?.node_id ?? "";
   const facts = read.map(factsOfDeed).find((each) => each.length > 0) ?? [];
 
-  const home = { papers: docs.map(({ id }) => id), deedRef: entry.title_deed_ref };
   const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
   /** The House sells this home already: given from elsewhere, or its answer was lost. */
-  const known = saleOf(goingOn(sales), home);
+  const known = likelySaleOf(sales, { papers: docs.map(({ id }) => id), deedRef: entry.title_deed_ref });
   const isChanged = docs !== begunWith.docs || entry !== begunWith.entry;
   useHoldsWords(isChanged && !known);
 
@@ -129,9 +128,6 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
       }, "Upload failed"),
     submit: () =>
       run(async () => {
-        // Without a key the House would record the same home again.
-        const rows = await clientDisposals.read(clientId).catch(() => sales);
-        if (saleOf(goingOn(rows), home)) return undefined;
         const recorded = await submitDisposal(
           clientId,
           disposalBody(entry, docs, deed || namedDeed),

@@ -1,7 +1,8 @@
-import { asRecord, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
+import { papersOf, recordedIn, saleOf } from "../records/recordedMandates";
 
 /** Proposes to sell the home whose papers were filed with a message. */
 export interface ListingIntakeCard extends InlineCard {
@@ -46,6 +47,19 @@ export const listingPapers = ({ docs, deed_node_id }: Pick<ListingIntakeCard, "d
   ...mandateDocuments(docs).map(({ id }) => id),
   ...(deed_node_id ? [deed_node_id] : []),
 ];
+
+/** The sale that came of a card. It goes out without a key, and often without its deed's number: then all papers tell. */
+export function saleOfListing(
+  rows: readonly ReplyRecord[] = [],
+  card: Filing & Partial<Pick<ListingIntakeCard, "deed_node_id">>,
+) {
+  const papers = listingPapers(card);
+  const hasAll = (own: readonly string[]) => papers.length > 0 && papers.every((id) => own.includes(id));
+  return (
+    saleOf(rows, { papers, deedRef: asText(asRecord(card.prefill).title_deed_ref) }) ??
+    recordedIn(rows).find(({ record }) => hasAll(papersOf(record)))
+  );
+}
 
 /** Under which key the form's words are kept. */
 export const listingKey = ({ dedup_key }: Pick<ListingIntakeCard, "dedup_key">) => `listing card ${dedup_key}`;

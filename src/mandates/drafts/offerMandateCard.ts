@@ -5,9 +5,8 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { saleOf } from "../records/recordedMandates";
 import { haveTwoPrices, isOtherHome } from "./homeNames";
-import { buildListingIntake, type ListingIntakeCard, listingPapers, listingWith } from "./listingIntake";
+import { buildListingIntake, type ListingIntakeCard, listingWith, saleOfListing } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
@@ -106,7 +105,7 @@ export function offerListingCard(
   const place = placeOf(offer);
   followRecords(type, rows ?? []);
   const isRecorded = (card: ListingIntakeCard) =>
-    card.status === "confirmed" || Boolean(saleOf(rows ?? [], { papers: listingPapers(card) }));
+    card.status === "confirmed" || saleOfListing(rows ?? [], card) !== undefined;
   const sales = listings.map(
     (card): MandateDraftRecord => ({
       ...{ mandate_type: type, dedup_key: card.dedup_key, called: card.called, entity_id: "", updated_at: 0 },

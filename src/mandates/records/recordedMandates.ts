@@ -54,16 +54,41 @@ export interface SoldHome {
 export const papersOf = ({ deed_node_id, doc_node_ids }: ReplyRecord): string[] =>
   [deed_node_id, ...asList(doc_node_ids)].map((id) => firstId({ id }, "id")).filter(Boolean);
 
-/** The sale that the House has on record for a home. */
-export const saleOf = (rows: readonly ReplyRecord[] | undefined, { papers = [], deedRef = "" }: SoldHome) =>
-  recordedIn(rows ?? []).find(({ record }) => {
-    const own = papersOf(record);
-    const deed = deedRef.trim().toLowerCase();
-    return papers.some((id) => own.includes(id)) || (deed && asText(record.title_deed_ref).toLowerCase() === deed);
+/** Those that haven't ended: a home that was withdrawn can be given again. */
+export const goingOn = (rows: readonly ReplyRecord[] = []) => rows.filter(({ active }) => active !== false);
+
+/** "Will follow" is no number, and neither is what the House writes while it waits for one. */
+const deedNumber = (ref: unknown) => /^(?!pending:).*\d.*$/i.exec(asText(ref).trim())?.[0].toLowerCase();
+
+/** What a home has in common with a sale; of their deeds nothing is known until both have a number. */
+function inCommon({ record }: RecordedMandate, { papers = [], deedRef }: SoldHome) {
+  const own = papersOf(record);
+  const [known, deed] = [deedNumber(record.title_deed_ref), deedNumber(deedRef)];
+  return { hasPaper: papers.some((id) => own.includes(id)), isOneDeed: known && deed ? known === deed : undefined };
+}
+
+/** The sale that a home was given for: it has the number of its deed and one of its papers. */
+export const saleOf = (rows: readonly ReplyRecord[] = [], home: SoldHome) =>
+  recordedIn(rows).find((sale) => {
+    const { hasPaper, isOneDeed } = inCommon(sale, home);
+    return hasPaper && isOneDeed;
+  });
+
+/** One that is likely to be of the same home: that may stop the member, and never tells them that something is done. */
+export const likelySaleOf = (rows: readonly ReplyRecord[] | undefined, home: SoldHome) =>
+  recordedIn(goingOn(rows)).find((sale) => {
+    const { hasPaper, isOneDeed } = inCommon(sale, home);
+    return isOneDeed ?? hasPaper;
   });
 
 export const onSaleAlready = ({ id }: Pick<RecordedMandate, "id">) =>
   `The House has this property on record for sale already, as ${id}.`;
+export const likelyOnSale = (sale: RecordedMandate) =>
+  `${onSaleAlready(sale)} To sell another one, take out its documents and its deed reference.`;
 
-/** Those that haven't ended: a home that was withdrawn can be given again. */
-export const goingOn = (rows: readonly ReplyRecord[] = []) => rows.filter(({ active }) => active !== false);
+/** A home can be given for sale by several cards and forms. Only that of the same key is the same submission. */
+export function refuseSecondSale(rows: readonly ReplyRecord[] = [], submission: ReplyRecord): void {
+  const others = rows.filter(({ dedup_key }) => !dedup_key || dedup_key !== submission.dedup_key);
+  const known = likelySaleOf(others, { papers: papersOf(submission), deedRef: asText(submission.title_deed_ref) });
+  if (known) throw new Error(likelyOnSale(known));
+}

@@ -51,18 +51,26 @@ test.for<[string, MandateInWords, object[], object]>([
   expect(getMandateDraft("key")).toMatchObject({ status: "confirmed", entity_id: "M-1" });
 });
 
-test.each([
-  ["by another card, with the same deed", { dedup_key: "other", title_deed_ref: "12/2024" }, false],
-  ["by a form without a key, with the same paper", { doc_node_ids: ["D-1"] }, false],
-  ["by this very card, whose answer was lost", { dedup_key: "key", title_deed_ref: "12/2024" }, true],
-  ["once, and withdrawn", { dedup_key: "other", title_deed_ref: "12/2024", active: false }, true],
-])("a home that was given for sale %s", async (_how, sale, isTaken) => {
+test.each<[known: object, deed: string, isTaken: boolean]>([
+  [{ dedup_key: "other", title_deed_ref: "12/2024" }, "12/2024", false],
+  [{ doc_node_ids: ["D-1"] }, "12/2024", false],
+  [{ doc_node_ids: ["D-1"], title_deed_ref: "PENDING:77" }, "12/2024", false],
+  // This very card, whose answer was lost.
+  [{ dedup_key: "key", title_deed_ref: "12/2024" }, "12/2024", true],
+  [{ dedup_key: "other", title_deed_ref: "12/2024", active: false }, "12/2024", true],
+  // One passport goes with two homes.
+  [{ doc_node_ids: ["D-1"], title_deed_ref: "99/2020" }, "12/2024", true],
+  [{ title_deed_ref: "will follow" }, "will follow", true],
+])("beside the sale %j, a home with the deed %j is given to the House: %s", async (sale, title_deed_ref, isTaken) => {
   const record = { id: "DP-2" };
   standInHouse({ "GET /client/disposals/CL-1": [{ id: "DP-1", ...sale }], "POST /client/disposals": record });
-  const mandate = disposal({ community: "Marina", title_deed_ref: "12/2024" });
+  const mandate = disposal({ community: "Marina", title_deed_ref });
   const given = submitMandateCard(mandate, { ...setting, docs: [deed] });
   if (isTaken) expect(await given).toEqual(record);
-  else await expect(given).rejects.toThrow("The House has this property on record for sale already, as DP-1.");
+  else
+    await expect(given).rejects.toThrow(
+      "The House has this property on record for sale already, as DP-1. To sell another one,",
+    );
 });
 
 test("a card that another window has confirmed with other terms shows those that the House has", async () => {

@@ -3,23 +3,15 @@ import { replyFailureText } from "../../session/requests/replyFailure";
 import { asText, firstId, type ReplyRecord, readReply } from "../../session/requests/replyFields";
 import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore";
 import { mandateRecorded, mandateSaved } from "../drafts/mandateNews";
+import { clientDisposals } from "../records/clientLists";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, MANDATE_LISTS, onSaleAlready, papersOf, saleOf } from "../records/recordedMandates";
+import { MANDATE_LISTS, refuseSecondSale } from "../records/recordedMandates";
 import { cardSubmission, disposalSubmission, type MandateInWords, type MandateSetting } from "./submissionBodies";
 
 const routes = {
   purchase: { path: "/client/requirements", name: "Purchase Mandate" },
   disposal: { path: "/client/disposals", name: "Disposal Mandate" },
 };
-
-/** A home can be given for sale by several cards and forms, each with a key of its own. */
-async function refuseSecondSale(clientId: string, submission: ReplyRecord): Promise<void> {
-  const { disposal } = MANDATE_LISTS;
-  const rows = await disposal.read(clientId).catch(() => disposal.known(clientId).answer);
-  const others = goingOn(rows).filter(({ dedup_key }) => dedup_key !== submission.dedup_key);
-  const known = saleOf(others, { papers: papersOf(submission), deedRef: asText(submission.title_deed_ref) });
-  if (known) throw new Error(onSaleAlready(known));
-}
 
 /** Only a plain refusal says that the House hasn't recorded what it was sent. */
 const mayBeRecorded = (failure: unknown): boolean => failure instanceof HouseRefusal && (failure.status ?? 500) >= 500;
@@ -51,7 +43,10 @@ export async function submitMandate(
   if (given) upsertMandateDraft(key, { sent });
   let receipt: ReplyRecord;
   try {
-    if (type === "disposal") await refuseSecondSale(clientId, submission);
+    if (type === "disposal") {
+      const rows = await clientDisposals.read(clientId).catch(() => clientDisposals.known(clientId).answer);
+      refuseSecondSale(rows, submission);
+    }
     receipt = await send(type, submission, otherwise);
   } catch (failure) {
     if (given && !mayBeRecorded(failure)) upsertMandateDraft(key, { sent: given.sent });

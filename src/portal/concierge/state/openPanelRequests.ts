@@ -1,7 +1,7 @@
 import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
+import { saleOfListing } from "../../../mandates/drafts/listingIntake";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { saleOf } from "../../../mandates/records/recordedMandates";
 import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
@@ -91,8 +91,7 @@ function withFiling(store: TerminalStore, wish: CustomWish): CustomWish {
   const thread = currentThread(store.get());
   const filing = thread && lastFiling(store.messagesOf(thread.id));
   if (wish.key !== SALE_FORM || wish.docs || !filing) return wish;
-  const papers = filing.docs.map(({ id }) => id);
-  if (saleOf(clientDisposals.known(thread.clientId).answer, { papers })) return wish;
+  if (saleOfListing(clientDisposals.known(thread.clientId).answer, filing)) return wish;
   return { ...wish, docs: filing.docs, ...(filing.prefill && { prefill: filing.prefill }) };
 }
 
