@@ -5,7 +5,7 @@ import { PANEL_KEYS } from "../places";
 import { applyMandateReceipt } from "../state/mandateReceipts";
 import type { ConciergeThread } from "../state/terminalRecords";
 import type { TerminalStore } from "../state/terminalStore";
-import { placeInlineCard } from "./state/inlineCardPlacing";
+import { placeInlineCard, shownCards } from "./state/inlineCardPlacing";
 import { openConciergePanel } from "./state/openPanelRequests";
 import { addPressedExchange } from "./turn/pressedExchange";
 
@@ -31,6 +31,7 @@ export function useConciergeCapabilities(
       if (decidedIn) addPressedExchange(store, decidedIn, said);
     },
     onInlineCard: (card) => placeInlineCard(store, card),
+    shownCards: () => shownCards(store),
   });
   return useMemo(() => {
     const items = commands.map(({ label, prompt }) => ({ label, example: prompt }));

@@ -12,7 +12,7 @@ import { hear, raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 import { whenIdle } from "../../shell/whenIdle";
 import type { InlineCard } from "../cards/inlineCard";
-import { createInlineCardStore } from "../cards/inlineCardStore";
+import { createInlineCardStore, type InlineCardHost } from "../cards/inlineCardStore";
 import { enterConversation } from "../panels/listingsChatFilter";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
 import { searchBy } from "../panels/searchGoingOn";
@@ -70,7 +70,8 @@ export interface CapabilityHost {
   onOutcome?: (outcome: OperationOutcome) => void;
   /** Hears once of everything that was recorded. */
   onReceipt?: (receipt: OperationReceipt) => void;
-  onInlineCard?: (card: InlineCard, change: { updatedInPlace: boolean }) => void;
+  onInlineCard?: InlineCardHost["onInlineCard"];
+  shownCards?: InlineCardHost["shownCards"];
 }
 
 /** What became of a message. */
@@ -110,7 +111,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   const catalog = liveValue(readCachedCapabilityCatalog(owner));
   /** The listing filters of the open panel. */
   const panelFilters = liveValue(NO_FILTERS);
-  const cards = createInlineCardStore(() => ({ ...owner, conversationId, onInlineCard: host().onInlineCard }));
+  const cards = createInlineCardStore(() => ({ ...host(), ...owner, conversationId }));
 
   let stay = new AbortController();
   /** The newest request for something to see. */

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import type { InlineCard } from "./inlineCard";
 import { createInlineCardStore } from "./inlineCardStore";
+import { normalizeInlineCard } from "./normalizeInlineCard";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -14,6 +15,7 @@ function openStore(host = {}) {
 
 const mandate = (fields: object, more = {}) => ({ capability_id: "client.mandate.create", args: fields, ...more });
 const EXECUTE = "POST /ai/tools/execute";
+const ownKey = expect.stringMatching(/^client\.mandate\.create::C-1::\d/);
 
 test("a card is told what it lacks, whatever its values are called and wherever they stand", () => {
   const { upsertInlineCard } = openStore();
@@ -21,7 +23,7 @@ test("a card is told what it lacks, whatever its values are called and wherever 
   const card = upsertInlineCard({ inline_card: mandate({ community: "JVC" }, { max_price_aed: 0, missing_fields }) });
   expect(card).toMatchObject({
     card_type: "operation_confirmation",
-    dedup_key: "client.mandate.create::C-1",
+    dedup_key: ownKey,
     target_desk: "real_estate_desk",
     missing_fields: ["readiness", "bedrooms"],
     fields: { community: "JVC", max_price_aed: 0, target_desk: "real_estate_desk" },
@@ -56,15 +58,41 @@ test("a mandate with another key of its own is another one", () => {
   ]);
 });
 
-test("without a conversation, a mandate that was confirmed is followed by a new card", async () => {
+test("without a key, a card goes on with the last of its kind, until that is carried out", async () => {
   standInHouse({ [EXECUTE]: { entity_id: "CM-1" } });
-  const { upsertInlineCard, confirmOperation, inlineCards } = openStore({ conversationId: "" });
-  const { seq } = upsertInlineCard(mandate({ brief: "A" }));
+  const { upsertInlineCard, confirmOperation, inlineCards } = openStore();
+  const { seq } = upsertInlineCard(mandate({ brief: "A" }, { id: "first" }));
   upsertInlineCard(mandate({ brief: "B" }));
-  expect(inlineCards()).toHaveLength(1);
+  upsertInlineCard({ capability_id: "client.re.lease.record", args: { unit: "1204" } });
   await confirmOperation(seq);
   upsertInlineCard(mandate({ brief: "C" }));
-  expect(inlineCards().map(({ status }) => status)).toEqual(["confirmed", "pending_confirmation"]);
+  upsertInlineCard(mandate({ beds: 2 }));
+  upsertInlineCard(mandate({ brief: "B, by the sea" }, { id: "first" }));
+  expect(inlineCards().map(({ status, fields }) => [status, fields.brief, fields.beds])).toEqual([
+    ["confirmed", "B, by the sea", undefined],
+    ["pending_confirmation", undefined, undefined],
+    ["pending_confirmation", "C", 2],
+  ]);
+  expect(new Set(inlineCards().map(({ dedup_key }) => dedup_key)).size).toBe(3);
+});
+
+test("a conversation that comes back goes on with the cards that it shows", () => {
+  const yesterday = ["a", "b"].map((dedup_key) =>
+    normalizeInlineCard(
+      mandate({ beds: 2 }, { dedup_key, status: dedup_key === "a" ? "confirmed" : undefined }),
+      "",
+      "C-1",
+    ),
+  );
+  const shownCards = vi.fn(() => yesterday);
+  const { upsertInlineCard } = openStore({ shownCards });
+  expect(upsertInlineCard(mandate({ brief: "A" }))).toMatchObject({ dedup_key: "b", fields: { beds: 2, brief: "A" } });
+  expect(upsertInlineCard(mandate({}, { dedup_key: "a" }))).toMatchObject({ status: "confirmed", fields: { beds: 2 } });
+  shownCards.mockReturnValue(yesterday.slice(0, 1));
+  expect(upsertInlineCard(mandate({ brief: "C" }))).toMatchObject({
+    dedup_key: ownKey,
+    status: "pending_confirmation",
+  });
 });
 
 test("a card is executed with what the member added, and keeps the House's reference", async () => {
@@ -87,7 +115,7 @@ test("a card is executed with what the member added, and keeps the House's refer
     arguments: args,
     args,
     confirmed: true,
-    dedup_key: "client.mandate.create::C-1",
+    dedup_key: ownKey,
     thread_id: "C-1",
     conversation_id: "C-1",
     target_desk: "real_estate_desk",

@@ -10,12 +10,14 @@ import {
   pruneMissingFields,
   withFields,
 } from "./normalizeInlineCard";
-import { isSameCard, mergedCard } from "./repeatedCard";
+import { cardRepeated, mergedCard, withCard } from "./repeatedCard";
 
 export interface InlineCardHost {
   apiBase: string;
   token: string;
   conversationId: string;
+  /** The cards that the conversation shows, as they stand by now; without it those that came since it was entered. */
+  shownCards?: () => readonly InlineCard[];
   /** Hears of every changed card. */
   onInlineCard?: (card: InlineCard, change: { updatedInPlace: boolean }) => void;
 }
@@ -51,6 +53,12 @@ function executionOf(card: ReplyRecord, args: ReplyRecord, conversationId: strin
   };
 }
 
+/** No other card ever has it: what the House records for one, it doesn't record for another. */
+function ownKeyOf({ capability_id, thread_id = "", seq }: InlineCard): string | undefined {
+  const kind = dedupKeyOf(capability_id, thread_id);
+  return kind && `${kind}::${seq}`;
+}
+
 /** The action cards of one conversation. `host` is asked anew whenever something of it is needed. */
 export function createInlineCardStore(host: () => InlineCardHost) {
   let cards: readonly InlineCard[] = [];
@@ -69,11 +77,11 @@ export function createInlineCardStore(host: () => InlineCardHost) {
 
   /** Adds a card, or brings the one that it repeats up to date. */
   function upsertInlineCard(source: unknown, kind?: string): InlineCard {
-    const next = normalizeInlineCard(source, kind, host().conversationId);
-    const old = cards.find((card) => isSameCard(card, next));
-    const card = old ? mergedCard(old, next) : next;
-    if (old) replace(old, card);
-    else put([...cards, card]);
+    const { conversationId, shownCards } = host();
+    const next = normalizeInlineCard(source, kind, conversationId);
+    const old = cardRepeated(shownCards?.() ?? cards, next);
+    const card = old ? mergedCard(old, next) : { ...next, dedup_key: next.dedup_key ?? ownKeyOf(next) };
+    put(withCard(cards, card));
     tell(card, Boolean(old));
     return card;
   }

@@ -133,7 +133,7 @@ export function normalizeInlineCard(source: unknown, kind = "inline_card", conve
     operation_id: asText(card.operation_id) || capability,
     tool_name: asText(card.tool_name) || capability,
     thread_id: thread || undefined,
-    dedup_key: asText(card.dedup_key) || asText(fields.dedup_key) || dedupKeyOf(capability, thread),
+    dedup_key: asText(card.dedup_key) || asText(fields.dedup_key) || undefined,
     target_desk: desk || undefined,
     missing_fields: pruneMissingFields(card.missing_fields ?? fields.missing_fields, fields),
     status: exactChoice(STATUSES, card.status) ?? "pending_confirmation",

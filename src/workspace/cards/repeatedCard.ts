@@ -2,17 +2,7 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "./inlineCard";
 import { fieldsOfCard, isLand, pruneMissingFields, withFields } from "./normalizeInlineCard";
 
-/** A conversation has one open card of each of these. */
-const SINGLE = [
-  "client.mandate.create",
-  "corporate.blueprint.submit",
-  "dev.inventory.submit_pack",
-  "agent.inventory.submit_pack",
-  "agent.listing.submit",
-  "agent.listing.upload",
-];
 const ROOMS = ["beds", "baths", "bedrooms", "bathrooms"];
-const isOpen = ({ status }: InlineCard) => status !== "confirmed" && status !== "cancelled";
 
 /** Whether two cards are known under one name. */
 export const isCopyOf = (card: InlineCard, next: InlineCard) =>
@@ -24,13 +14,16 @@ export const withCard = (cards: readonly InlineCard[], next: InlineCard): readon
     ? cards.map((card) => (isCopyOf(card, next) ? next : card))
     : [...cards, next];
 
-/** Whether a card that just came is one that is there already. */
-export function isSameCard(card: InlineCard, next: InlineCard): boolean {
-  if (isCopyOf(card, next)) return true;
-  // A member may want two homes at once: the House names their mandates apart.
-  if (next.capability_id === "client.mandate.create" && card.dedup_key && next.dedup_key) return false;
-  const isSameKind = SINGLE.includes(next.capability_id) && card.capability_id === next.capability_id;
-  return isSameKind && (card.thread_id ?? "") === (next.thread_id ?? "") && isOpen(card);
+/**
+ * The card of a conversation that one which just came stands for: its copy; or, where it has no key, the last of its kind,
+ * until that is carried out.
+ */
+export function cardRepeated(cards: readonly InlineCard[], next: InlineCard): InlineCard | undefined {
+  const { capability_id, dedup_key, thread_id = "" } = next;
+  const copy = cards.find((card) => isCopyOf(card, next));
+  if (copy || dedup_key || !capability_id) return copy;
+  const last = cards.findLast((card) => card.capability_id === capability_id && (card.thread_id ?? "") === thread_id);
+  return last && ["pending_confirmation", "error"].includes(last.status) ? last : undefined;
 }
 
 /** The values of a repeated card on top of those known: an empty one doesn't wipe what the member gave. */

@@ -46,8 +46,9 @@ function MandateCardPart({ card, onChange, onDismiss }: InlineCardProps) {
       onDismiss={onDismiss}
       onConfirmed={(record, type) => {
         const id = firstId(record, "id");
-        onChange({ status: "confirmed", entity_id: id, ref: id, mandate_ref: id });
-        onConfirmCard(card);
+        const outcome = { status: "confirmed", entity_id: id, ref: id, mandate_ref: id } as const;
+        onChange(outcome);
+        onConfirmCard({ ...card, ...outcome });
         raise("zq:mandates-updated", { record, mandate_type: type });
         if (type === "disposal") raise("zq:disposals-updated", record);
       }}

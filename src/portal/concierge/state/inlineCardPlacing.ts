@@ -1,4 +1,5 @@
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
+import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { cardToKeep, syncMandateCardDraft } from "../../../mandates/drafts/mandateNews";
 import { forecastFromInlineCard } from "../../../market/forecast/forecastRecords";
 import { asList, isRecord } from "../../../session/requests/replyFields";
@@ -15,6 +16,19 @@ declare module "../../../chat/memory/chatMessage" {
     /** The same for another member, who is named where the conversation tells: it is only read. */
     othersCards?: { name: string; cards: readonly InlineCard[] };
   }
+}
+
+/** The cards of the conversation on screen. A mandate may have been recorded by another view of it. */
+export function shownCards(store: TerminalStore): InlineCard[] {
+  const shown = currentThread(store.get());
+  const cards = shown
+    ? store
+        .messagesOf(shown.id)
+        .all()
+        .flatMap(({ inlineCards = [] }) => inlineCards)
+    : [];
+  const isRecorded = ({ dedup_key = "" }: InlineCard) => getMandateDraft(dedup_key)?.status === "confirmed";
+  return cards.map((card) => (isRecorded(card) ? { ...card, status: "confirmed" } : card));
 }
 
 /** Shows a card in its conversation, where it stands already, else below the House's newest message. */
