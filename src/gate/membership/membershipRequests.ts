@@ -1,4 +1,4 @@
-import { askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
+import { ASK_AGAIN, askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 
 /*
@@ -27,12 +27,13 @@ export interface ApplicationSummary {
 
 const linkPath = (path: string, token: string) => `${path}/${encodeURIComponent(token)}`;
 
-/** Asks with a link that was mailed; null once it is used up. */
+/** Asks with a link that was mailed; null once it is used up, which a House that is busy or down can't tell. */
 async function askByLink(path: string, request: JsonRequest = {}) {
   try {
     return { reply: await askHouse(path, { ...request, token: "" }) };
   } catch (failure) {
-    if (failure instanceof HouseRefusal && (failure.status ?? 0) >= 400) return null;
+    const { status = 0 } = failure instanceof HouseRefusal ? failure : {};
+    if (status >= 400 && status < 500 && !ASK_AGAIN.includes(status)) return null;
     throw failure;
   }
 }
@@ -43,7 +44,7 @@ const confirmationPath = (token: string) => linkPath("/auth/register/confirm", t
 export async function readApplication(token: string): Promise<ApplicationSummary | null> {
   const link = await askByLink(confirmationPath(token), { mayBeEmpty: true }).catch((failure: unknown) => {
     // An answer that can't be read doesn't say that the link is used up: it can be confirmed without its details.
-    if (failure instanceof HouseRefusal && failure.status) return { reply: undefined };
+    if (failure instanceof HouseRefusal && (failure.status ?? 400) < 400) return { reply: undefined };
     throw failure;
   });
   if (!link) return null;
@@ -103,15 +104,8 @@ export interface Invitation {
 const invitationPath = (token: string) => linkPath("/membership/invite", token);
 
 /** Whether the House says that an invitation no longer counts. One that it can't tell about may. */
-export async function isInvitationSpent(token: string): Promise<boolean> {
-  try {
-    await askHouse(invitationPath(token), { token: "" });
-    return false;
-  } catch (failure) {
-    const { status = 0 } = failure instanceof HouseRefusal ? failure : {};
-    return status >= 400 && status < 500;
-  }
-}
+export const isInvitationSpent = async (token: string): Promise<boolean> =>
+  (await askByLink(invitationPath(token)).catch(() => undefined)) === null;
 
 export async function readInvitation(token: string): Promise<Invitation | null> {
   const link = await askByLink(invitationPath(token));

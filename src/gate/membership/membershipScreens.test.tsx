@@ -217,6 +217,21 @@ test("a link that was claimed elsewhere meanwhile offers the recovery", async ()
 });
 
 test.each([
+  [confirmation, "Confirm My Request", 503],
+  [reveal, "Reveal My Access Code", 503],
+  [reveal, "Reveal My Access Code", 429],
+])("a House that can't answer a press now has used up no link", async (screen, name, status) => {
+  request.mockResolvedValueOnce(says({})).mockResolvedValueOnce(says({ detail: "Not now." }, status));
+  const { view, press } = await open(screen);
+  await press(name);
+  const told = view.getByRole("alert");
+  await expect.element(told).toHaveTextContent("The desk could not complete that request. Please try again.");
+  request.mockResolvedValueOnce(says({}, 410));
+  await press(name);
+  await expect.element(view.getByText(/^This link has already been/)).toBeVisible();
+});
+
+test.each([
   [{}, "The desk has extended a position to you. Confirm your details"],
   [{ org: "Gate Trading", invited_by: "Layla" }, "extended a position to you with Gate Trading. Confirm your details"],
   [{ referral: true }, "A member has invited you to apply to the House. The desk reviews"],

@@ -10,6 +10,7 @@ import { reloadPage } from "../../shell/startup/reloadPage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { postToGate } from "../gateMessages";
 import { completePortalSsoFromLocation } from "../identity/portalSso";
+import { ASK_AGAIN } from "../requests/askHouse";
 import { installPortalFetch } from "../requests/portalFetch";
 import { asRecord, asText, isGiven, parsedRecord, readReply } from "../requests/replyFields";
 import { jsonPost } from "../requests/requestHeaders";
@@ -74,9 +75,6 @@ interface SessionCheck {
   status: number;
   me?: SessionMe;
 }
-
-/** "Ask again": too slow, too early, too often. */
-const ASK_AGAIN = [408, 425, 429];
 
 /** Whether the House itself has refused the session: whatever stands before it answers with pages of its own. */
 async function isRefused(reply: Response): Promise<boolean> {

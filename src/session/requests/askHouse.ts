@@ -62,6 +62,8 @@ export const unlessTaken = (failure: unknown, otherwise: string) =>
   isMaybeTaken(failure) ? failure.message : otherwise;
 /** A gateway gave up on the House, which may be at work all the same. */
 export const GIVEN_UP: readonly number[] = [502, 504];
+/** "Ask again": too slow, too early, too often. */
+export const ASK_AGAIN: readonly number[] = [408, 425, 429];
 const UNREADABLE = "The House's answer could not be read. Please try again.";
 /** A refusal in plain text is a sentence; what is longer is somebody's error page. */
 const LONGEST_SENTENCE = 300;
