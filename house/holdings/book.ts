@@ -39,17 +39,15 @@ export function homeKey({
   return [findArea(area)?.name ?? area, ...home].map(plain).join("|");
 }
 
-/** Enters a property into its client's book; one that they still have there stays as it is. */
-export function enterHolding(
-  store: Store,
-  seat: Pick<Seat, "account_id">,
-  terms: HoldingTerms,
-  more: Partial<Pick<ManagedProperty, "lease_info" | "room_id">> = {},
-): Holding {
+/** The same home in its client's book, if they still have it there. */
+export function findHolding(store: Store, seat: Pick<Seat, "account_id">, terms: HoldingTerms): Holding | undefined {
   const key = homeKey(terms);
-  const known = heldBy(store, seat).find((each) => homeKey(each) === key);
-  return known ?? createHolding(store, seat, terms, more);
+  return heldBy(store, seat).find((each) => homeKey(each) === key);
 }
+
+/** Enters a property into its client's book; one that they still have there stays as it is. */
+export const enterHolding = (...[store, seat, terms, more]: Parameters<typeof createHolding>): Holding =>
+  findHolding(store, seat, terms) ?? createHolding(store, seat, terms, more);
 
 export function createHolding(
   store: Store,

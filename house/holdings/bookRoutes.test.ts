@@ -62,7 +62,6 @@ const importing = (csv: string) => {
 
 test("header, cash flow and lab tell the same of one book, to the dirham", async () => {
   const { id } = await enter(flat);
-  expect(await enter({ ...flat, area: "Marsa Dubai" })).toMatchObject({ id });
   // It counts at its price: nobody has said how far it is built.
   const built = await enter({ ...tower, construction_progress_pct: null });
   expect(built).toMatchObject({ title: "Quay 9" });
@@ -120,6 +119,22 @@ test("header, cash flow and lab tell the same of one book, to the dirham", async
   await house.call("PATCH", `/client/re/milestones/${paid?.id}`, { status: "paid" }, daniel);
   expect((await house.get("/client/re/summary", daniel)).body.upcoming_90d).toHaveLength(1);
   expect((await house.get("/offplan/portfolio", daniel)).body.contracts).toEqual([]);
+});
+
+test("of two homes that are told alike the second isn't entered, and isn't told as entered", async () => {
+  const studio = { ...flat, title: "", area: "Marsa Dubai", unit_number: "", bedrooms: 0 };
+  await enter(studio);
+  for (const again of [studio, { ...studio, area: "Dubai Marina", acquisition_price_aed: 900_000 }]) {
+    const { status, body } = await house.post("/client/re/properties", again, daniel);
+    const detail = "Your book has this home already. Give another one its unit number, or a title of its own.";
+    expect([status, body]).toEqual([409, { detail }]);
+  }
+  for (const other of [{ unit_number: "1204" }, { title: "The upper studio" }]) await enter({ ...studio, ...other });
+  expect((await bookOf(daniel)).map(({ title }) => title)).toEqual([
+    "Heron Tower",
+    "Heron Tower 1204",
+    "The upper studio",
+  ]);
 });
 
 test("the price that the form sends for want of a valuation isn't told as the register's", async () => {

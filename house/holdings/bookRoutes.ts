@@ -6,7 +6,7 @@ import { rooms } from "../rooms/rooms";
 import { depositsDue } from "../rooms/shownRoom";
 import type { Routes } from "../routes";
 import { requireDocument } from "../vault/documents";
-import { createHolding, enterHolding, heldBy, holdingDossier, homeKey, shownHolding } from "./book";
+import { createHolding, findHolding, heldBy, holdingDossier, homeKey, shownHolding } from "./book";
 import { summary, waterfall } from "./bookFigures";
 import { payMilestone, recordLease } from "./bookOperations";
 import { travelFrom } from "./connectivity";
@@ -71,8 +71,12 @@ export const bookRoutes: Routes = ({ members }, { store }) => {
     // The form sends the price where no valuation was typed; a file says only what somebody wrote into it.
     if (terms.current_valuation_aed === terms.acquisition_price_aed) terms.current_valuation_aed = null;
     if (terms.deed_doc_id) requireDocument(store, seat, terms.deed_doc_id);
+    if (findHolding(store, seat, terms)) {
+      const words = "Your book has this home already. Give another one its unit number, or a title of its own.";
+      throw new Refusal(409, words);
+    }
     const rent = terms.occupancy_status === "tenanted" ? rentOf(given) : 0;
-    return holdingDossier(enterHolding(store, seat, terms, rent ? { lease_info: blankLease(rent) } : {}));
+    return holdingDossier(createHolding(store, seat, terms, rent ? { lease_info: blankLease(rent) } : {}));
   });
 
   members.post("/client/re/properties/extract-from-vault", ({ seat, given }) => ({
