@@ -233,6 +233,19 @@ test("an order stands in the calendar on all its days and at its hours, and goes
   }
 });
 
+test("a longer block isn't told as done because a shorter one begins with it", async () => {
+  for (const [shorter, longer, ends] of [
+    [`Block ${free}`, `Block ${free} to ${kept}`, `${kept}T23:59`],
+    [`Block ${full} 2pm to 4pm`, `Block ${full} 2pm to 6pm`, `${full}T18:00`],
+  ] as const) {
+    await runCalendarConcierge(shorter);
+    await CONCIERGES.refusing();
+    await runCalendarConcierge(longer);
+    expect(instructionRun.get().text).toMatch(/^Blocked/);
+    expect(standing(house.house.store).at(-1)?.end).toMatch(ends);
+  }
+});
+
 test("an order to cancel takes the next entry that it names, and nothing else", async () => {
   await runCalendarConcierge("Cancel the dentist");
   expect([named, shownDay]).toEqual([["Dentist"], full]);

@@ -186,7 +186,11 @@ test("a block or a call of one's own is filed as an entry where the House has no
   );
 });
 
-test("an entry whose answer was lost is looked for before it is added again", async () => {
+test.each([
+  { ends: "11:00", additions: 0 },
+  // Another lunch, which was there before.
+  { ends: "10:30", additions: 1 },
+])("where the answer to a new entry was lost, one until $ends means $additions more", async ({ ends, additions }) => {
   const form = added("", { title: "Lunch" });
   const span = { start: "2026-11-15T06:00:00.000Z", end: "2026-11-15T07:00:00.000Z" };
   const add = () => addOnce(form, span, () => saveOwn(form, false));
@@ -195,12 +199,16 @@ test("an entry whose answer was lost is looked for before it is added again", as
   };
   standInHouse({ "POST /calendar/personal": lost });
   await expect(add()).rejects.toThrow(/did not answer/);
-  const lunch = { id: "p9", title: "Lunch", start: "2026-11-15T10:00:00+04:00" };
-  const sent = standInHouse({ "GET /calendar/personal?start=2026-11-15&days=1": { events: [lunch] } });
+  const events = [{ id: "p9", title: "Lunch", start: `${DAY}T10:00:00+04:00`, end: `${DAY}T${ends}:00+04:00` }];
+  const lists = ["events", "appointments", "personal", "appointments/personal"];
+  const sent = standInHouse(
+    Object.fromEntries(lists.map((list) => [`GET /calendar/${list}?start=${DAY}&days=1`, { events }])),
+  );
+  const sentOnes = () => sent.filter(({ route }) => route === "POST /calendar/personal").length;
   await add();
-  expect(sent.some(({ route }) => route.startsWith("POST"))).toBe(false);
+  expect(sentOnes()).toBe(additions);
   await add();
-  expect(sent.at(-1)?.route).toBe("POST /calendar/personal");
+  expect(sentOnes()).toBe(additions + 1);
 });
 
 test("a removal is done when nothing is there any more, and never when it was refused", async () => {

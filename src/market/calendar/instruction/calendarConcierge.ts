@@ -21,7 +21,7 @@ import {
   whenWords,
 } from "./calendarOrder";
 import { type CalendarReceipt, type ConciergeAnswer, conciergeAnswer } from "./conciergeReceipts";
-import { carryOut, findAdded, type OrderEnd } from "./instructionActions";
+import { carryOut, findDone, type OrderEnd } from "./instructionActions";
 
 interface Settled extends OrderEnd {
   /** The order is still to be carried out: its words stay where they were typed. */
@@ -143,7 +143,7 @@ async function settle(order: CalendarOrder, words: string): Promise<Settled> {
   if (order.intent === "question" && text) return { text };
   if (order.intent === "question" || isStalled) throw maybeTaken();
   if (whyNot(order)) return { isOpen: true, text: whyNot(order) };
-  const done = isLost && (await findAdded(order));
+  const done = isLost && (await findDone(order));
   if (done) return done;
   if (!(await mayAdd(order))) return { isOpen: true, text: "Nothing was added." };
   try {
@@ -187,7 +187,7 @@ async function run(words: string, isTyped: boolean): Promise<void> {
   instructionRun.set({ busy: true, text: "" });
   const { isOpen, ...end } = await sendOnce<Settled>(`${ORDER_TEXT} ${words}`, order, {
     send: () => settle(order, words),
-    arrived: () => findAdded(order),
+    arrived: () => findDone(order),
   }).then(
     (settled) => {
       changeKeptText(AGREED, "");

@@ -5,7 +5,7 @@ import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from ".
 import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
 import { daysSpanned, lastDayOf, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
-import { entriesOf, findEntry, loadCalendar } from "../records/calendarSources";
+import { entriesOf, findAdded, loadCalendar } from "../records/calendarSources";
 import { type CalendarOrder, daysOf, doneWords, isAddition, orderSpan } from "./calendarOrder";
 import type { CalendarReceipt } from "./conciergeReceipts";
 
@@ -183,11 +183,9 @@ function added(order: CalendarOrder, entry: ReplyRecord = {}): OrderEnd {
 }
 
 /** Looks for what an order adds: whoever was to add it may have done so, though nobody has heard. */
-export async function findAdded(order: CalendarOrder): Promise<OrderEnd | undefined> {
+export async function findDone(order: CalendarOrder): Promise<OrderEnd | undefined> {
   if (!isAddition(order)) return undefined;
-  const begins = toHouseTime(orderSpan(order).start).isoNormalized;
-  const isIt = ({ title, start }: CalendarItem) => title === order.title && start === begins;
-  const entry = await findEntry(isIt, 1, order.targetDate);
+  const entry = await findAdded({ title: order.title, ...orderSpan(order), all_day: order.isAllDay });
   return entry && added(order, entry);
 }
 

@@ -1,5 +1,7 @@
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { asList, asText, isRecord } from "../../../session/requests/replyFields";
+import { toHouseTime } from "../../../ui/formats/houseTime";
+import { lastDayOf } from "./calendarDays";
 import {
   type CalendarConfig,
   type CalendarItem,
@@ -124,4 +126,13 @@ export async function findEntry(
     throw new HouseRefusal("The House did not answer. Check your connection and try again.");
   }
   return found;
+}
+
+/** What was to be added, if it is there: under its name, and from its beginning to its end. */
+export function findAdded({ title, start, end, all_day }: CalendarItem): Promise<CalendarItem | undefined> {
+  const { dateKey: day, isoNormalized: begins } = toHouseTime(start);
+  // At which second a whole day ends is the House's matter.
+  const endOf = (item: CalendarItem) => (all_day ? lastDayOf(item) : toHouseTime(item.end).isoNormalized);
+  const ends = endOf({ end, all_day });
+  return findEntry((item) => item.title === title && item.start === begins && endOf(item) === ends, 1, day);
 }
