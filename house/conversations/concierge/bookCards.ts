@@ -42,10 +42,12 @@ export const duesOf = (...due: Parameters<typeof obligations>) =>
 export const duesCard = (obligations: readonly object[]) =>
   card({ card_type: "re_obligations_card", data: { obligations } });
 
-export function keepOrSell(held: Holdings, asset_name: string) {
+/** One home, or all that is held. */
+export function keepOrSell(held: Holdings, home?: Holding) {
   const { hold_scenario, disposal_scenario, comparison } = simulate(held, { horizon_years: HORIZON_YEARS });
   const data = {
-    asset_name,
+    asset_name: home ? nameOf(home) : "Managed Portfolio",
+    property_id: home?.id,
     horizon_years: HORIZON_YEARS,
     total_hold_wealth_aed: hold_scenario.total_projected_wealth_aed,
     total_disposal_wealth_aed: disposal_scenario.total_projected_wealth_aed,

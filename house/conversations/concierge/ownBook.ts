@@ -44,7 +44,7 @@ function tenancy(home: Holding): string {
 /** One home: what it brings, and whether to keep it. */
 function aboutOne(home: Holding): Reply {
   const renews = endsSoon(home);
-  const { text, card } = keepOrSell([home], nameOf(home));
+  const { text, card } = keepOrSell([home], home);
   return {
     text: replyText(
       `${tenancy(home)} ${text}${renews ? " I have drafted its next lease, too; nothing is recorded before you confirm it." : ""}`,
@@ -200,7 +200,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   if (isPaid) return notePaid(held, named);
   if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
   if (asksToCompare) {
-    const { text, card } = keepOrSell(held, "Managed Portfolio");
+    const { text, card } = keepOrSell(held);
     return { text: `Both ways stand beside each other below, for all that you own. ${text}`, closing: [card] };
   }
   if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pay(s|ing)?|come in)\b/i.test(words));

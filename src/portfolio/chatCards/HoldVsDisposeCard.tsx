@@ -1,15 +1,16 @@
 import type { ReactNode } from "react";
-import { firstText } from "../../session/requests/replyFields";
+import { firstId, firstText } from "../../session/requests/replyFields";
 import { formatPortfolioAed } from "../../ui/formats/moneyText";
 import { Card } from "../../ui/panels/Card";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { openBookPanel } from "../bookPanel";
+import { COMPARISON } from "../workspace/workspaceTabs";
 import { type BookCardProps, figureIn, valuesOf } from "./cardValues";
 import styles from "./chatCards.module.css";
 
 interface HoldVsDisposeCardProps extends BookCardProps {
-  /** Takes the name of the home that it speaks of, if it is one. */
-  onInitiateDisposal?: (home?: string) => void;
+  /** Takes a tab of the book, and the home that it speaks of, if it is one. */
+  onInitiateDisposal?: (tab: string, home?: string) => void;
 }
 
 const Strategy = ({ label, wealth, children }: { label: string; wealth: number; children: ReactNode }) => (
@@ -21,11 +22,9 @@ const Strategy = ({ label, wealth, children }: { label: string; wealth: number; 
 );
 
 /** Keeping a home for some years beside selling it today. */
-export function HoldVsDisposeCard({
-  card,
-  onInitiateDisposal = (home) => openBookPanel("lab", home),
-}: HoldVsDisposeCardProps) {
+export function HoldVsDisposeCard({ card, onInitiateDisposal = openBookPanel }: HoldVsDisposeCardProps) {
   const values = valuesOf(card);
+  const id = firstId(values, "property_id");
   const home = firstText(values, "asset_name", "title");
   const years = figureIn(values, "horizon_years") || 5;
   const proceeds = figureIn(values, "net_disposal_proceeds_aed");
@@ -54,7 +53,12 @@ export function HoldVsDisposeCard({
         </p>
       ) : null}
       <div>
-        <WordButton onClick={() => onInitiateDisposal(home || undefined)}>Open Investment Lab & Disposals →</WordButton>
+        <WordButton
+          // Not every House tells its id.
+          onClick={() => (id ? onInitiateDisposal(COMPARISON, id) : onInitiateDisposal("lab", home || undefined))}
+        >
+          Open Investment Lab & Disposals →
+        </WordButton>
       </div>
     </Card>
   );

@@ -12,7 +12,6 @@ import { useHouseEvent } from "../../shell/useHouseEvent";
 import { HeldWords } from "../../ui/dialogs/heldWords";
 import { useAskedRecord, useRecordPanes } from "../../ui/lists/useOpenedRecord";
 import { RealEstateWorkspace } from "../workspace/RealEstateWorkspace";
-import type { WorkspaceTab } from "../workspace/workspaceTabs";
 import { disposalRows, settledTitles } from "./holdingRows";
 import { DisposalPane, SettledTitlePane } from "./PortfolioDetailPane";
 import styles from "./panel.module.css";
@@ -39,7 +38,7 @@ interface ClientPortfolioPanelProps {
   focusAction?: string;
   initialTab?: string;
   isFullWorkspace?: boolean;
-  onToggleFullWorkspace?: (tab: WorkspaceTab, labHome?: string) => void;
+  onToggleFullWorkspace?: (tab: string, labHome?: string) => void;
   onOpenConciergePrompt?: (prompt: string) => void;
 }
 
@@ -121,7 +120,8 @@ export function ClientPortfolioPanel(props: ClientPortfolioPanelProps) {
     open: (id) => record.open({ id }),
     begun: (id) => (before && !before.has(id) ? before : null),
     sell: (home) => {
-      openForm(JSON.stringify(home ? { community: home.community, building: home.project } : {}));
+      // By its id, too: another home of the building is another sale.
+      openForm(JSON.stringify(home ? { id: home.id, community: home.community, building: home.project } : {}));
       // It stands above all that it is asked for from.
       if (embedded) top.current?.scrollIntoView();
     },

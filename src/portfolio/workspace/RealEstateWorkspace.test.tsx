@@ -118,32 +118,43 @@ test("another home begins without the figures of the last one", async () => {
   await seen("+AED 7,000,000");
 });
 
-test("the lab begins with the home that it was opened for, and takes it along into a larger view", async () => {
-  standInHouse({
+test("the lab shows and sells the home that it was opened for, in the larger view, too, also where two have one name", async () => {
+  const twins = [...HOMES, { ...HOMES[1], id: "cprop-3" }];
+  const sent = standInHouse({
     "GET /client/re/summary": {},
-    "GET /client/re/properties": { properties: HOMES },
+    "GET /client/re/properties": { properties: twins },
     "GET /client/rooms/C": () => Response.json([]),
     "POST /client/re/analytics/simulate": {},
   });
-  const toggled: unknown[] = [];
+  let place: [tab: string, home?: string] = ["lab", "Orchard 3"];
   const view = (openSeq: number) => (
     <RealEstateWorkspace
+      key={place.join()}
       client={{ id: "C" }}
-      initialTab="lab"
-      initialEntityId="Orchard 3"
+      initialTab={place[0]}
+      initialEntityId={place[1]}
       openSeq={openSeq}
       legacyPortfolioRender={() => null}
-      onToggleFullWorkspace={(...place) => toggled.push(place)}
+      onToggleFullWorkspace={(...next) => {
+        place = next;
+      }}
     />
   );
   const screen = await render(view(1));
   const home = page.getByRole("combobox");
   await expect.element(home).toHaveValue("cprop-2");
   await home.selectOptions("cprop-1");
-  await button("FULL WORKSPACE").click();
-  expect(toggled).toEqual([["lab", "Quay 9"]]);
   await screen.rerender(view(2));
   await expect.element(home).toHaveValue("cprop-2");
+
+  await home.selectOptions("cprop-3");
+  await button("FULL WORKSPACE").click();
+  await screen.rerender(view(3));
+  await expect.element(home).toHaveValue("cprop-3");
+  await expect.element(dialog).not.toBeInTheDocument();
+  await button("Instruct House Disposal →").click();
+  const sale = "POST /client/re/properties/cprop-3/initiate-disposal";
+  await vi.waitFor(() => expect(sent.map(({ route }) => route)).toContain(sale));
 });
 
 test("a home that nobody has valued has no gain, and not the loss of its price", async () => {

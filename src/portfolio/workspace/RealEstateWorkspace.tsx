@@ -33,7 +33,7 @@ import type { BookActs, BookView } from "./bookView";
 import { CashflowWaterfall } from "./cashflow/CashflowWaterfall";
 import { MarketScenarioLab } from "./lab/MarketScenarioLab";
 import styles from "./RealEstateWorkspace.module.css";
-import { aimOf, WORKSPACE_TABS, type WorkspaceRequest, type WorkspaceTab } from "./workspaceTabs";
+import { aimOf, COMPARISON, WORKSPACE_TABS, type WorkspaceRequest, type WorkspaceTab } from "./workspaceTabs";
 
 interface RealEstateWorkspaceProps extends WorkspaceRequest {
   client: Pick<ClientProfile, "id">;
@@ -44,7 +44,7 @@ interface RealEstateWorkspaceProps extends WorkspaceRequest {
   onAskConcierge?: (prompt: string) => void;
   /** It fills the terminal; else it stands beside the conversation. */
   isFullWorkspace?: boolean;
-  onToggleFullWorkspace?: (tab: WorkspaceTab, labHome?: string) => void;
+  onToggleFullWorkspace?: (tab: string, labHome?: string) => void;
 }
 
 const CURRENCIES = [
@@ -231,7 +231,11 @@ export function RealEstateWorkspace({
               <WordButton
                 quiet
                 sign={isFullWorkspace ? "contract" : "expand"}
-                onClick={() => onToggleFullWorkspace(tab, tab === "lab" && labHome ? nameOf(labHome) : undefined)}
+                onClick={() =>
+                  tab === "lab"
+                    ? onToggleFullWorkspace(COMPARISON, labHome?.id ?? compared)
+                    : onToggleFullWorkspace(tab)
+                }
               >
                 {isFullWorkspace ? "DOCK WITH CONCIERGE" : "FULL WORKSPACE"}
               </WordButton>

@@ -14,6 +14,10 @@ test.each<[WorkspaceRequest, object]>([
     { initialTab: "lab", initialEntityId: "Quay 9" },
     { tab: "lab", compared: "Quay 9" },
   ],
+  [
+    { initialTab: "hold_or_sell", initialEntityId: "PRP-1001" },
+    { tab: "lab", compared: "PRP-1001" },
+  ],
   [{ initialEntityId: "cprop-7" }, { holding: "cprop-7" }],
   [{ initialEntityId: "DR-1001" }, { tab: "house_deals" }],
   [{ initialEntityId: "DR-1001", initialTab: "overview" }, { tab: "overview" }],

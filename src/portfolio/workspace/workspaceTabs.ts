@@ -1,10 +1,13 @@
 import { isManagedPropertyId } from "../book/managedPropertyRecords";
 
+/** The lab with the home that comes along in it. By the tab's own name, that home's dossier would lie over it. */
+export const COMPARISON = "hold_or_sell";
+
 /** The workspace's tabs with their labels, and by which other names they are asked for. */
 const TABS = {
   overview: { label: "Overview & Asset Book", names: ["asset_book", "assets"] },
   tenancy: { label: "Tenancy & Cashflows", names: ["cashflows", "tenancy_cashflows"] },
-  lab: { label: "Market & Investment Lab", names: ["investment_lab", "market"] },
+  lab: { label: "Market & Investment Lab", names: ["investment_lab", "market", COMPARISON] },
   house_deals: { label: "House Acquisitions & Disposals", names: ["disposals", "acquisitions", "sell"] },
 } as const;
 
@@ -22,7 +25,7 @@ export function normalizeWorkspaceTab(value: unknown): WorkspaceTab | undefined 
 /** What the workspace was opened for. */
 export interface WorkspaceRequest {
   initialTab?: string;
-  /** A holding opens in its dossier; any other record is one of the House's deals, or the lab's home by its name. */
+  /** A holding opens in its dossier; any other record is one of the House's deals, or the lab's home. */
   initialEntityId?: string;
   initialSell?: boolean;
   sellDraft?: object | null;
@@ -41,7 +44,7 @@ interface Aim {
 export function aimOf(request: WorkspaceRequest): Aim {
   const { initialTab, initialEntityId: entity, initialSell, sellDraft, focusAction } = request;
   const tab = normalizeWorkspaceTab(initialTab);
-  if (entity && isManagedPropertyId(entity)) return { tab, holding: entity };
+  if (entity && initialTab !== COMPARISON && isManagedPropertyId(entity)) return { tab, holding: entity };
   if (entity && tab === "lab") return { tab, compared: entity };
   return { tab: tab ?? (entity || initialSell || sellDraft || focusAction ? "house_deals" : undefined) };
 }

@@ -149,14 +149,17 @@ test("a change of the book that was confirmed stays so in its message, and its f
     data: { dedup_key: "k1" },
   });
   const dues = normalizeInlineCard({ card_type: "re_obligations_card", data: { obligations: [] } });
-  const matrix = normalizeInlineCard({ card_type: "re_hold_vs_dispose_card", data: { asset_name: "Quay 9" } });
+  const matrix = normalizeInlineCard({
+    card_type: "re_hold_vs_dispose_card",
+    data: { asset_name: "Quay 9", property_id: "PRP-9" },
+  });
   standInHouse();
   const messages = threadOf({ who: "agent", text: "", inlineCards: [dues, matrix, card] });
   const given = actions({ openBook: vi.fn() });
   const screen = await render(thread(messages, given));
   await screen.getByRole("button", { name: "Open Tenancy & Cashflows →" }).click();
   await screen.getByRole("button", { name: "Open Investment Lab & Disposals →" }).click();
-  expect(vi.mocked(given.openBook)?.mock.calls).toEqual([["tenancy"], ["lab", "Quay 9"]]);
+  expect(vi.mocked(given.openBook)?.mock.calls).toEqual([["tenancy"], ["hold_or_sell", "PRP-9"]]);
   await screen.getByRole("button", { name: "Confirm Operation" }).click();
   await expect.element(screen.getByText("CONFIRMED", { exact: true })).toBeVisible();
   expect(messages.all()[0]?.inlineCards).toMatchObject([{}, {}, { status: "confirmed" }]);

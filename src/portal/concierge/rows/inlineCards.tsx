@@ -86,7 +86,7 @@ const ObligationsPart = ({ card }: InlineCardProps) => (
 );
 function HoldVsDisposePart({ card }: InlineCardProps) {
   const { openBook } = use(ThreadActionsContext);
-  return <HoldVsDisposeCard card={card} onInitiateDisposal={openBook && ((home) => openBook("lab", home))} />;
+  return <HoldVsDisposeCard card={card} onInitiateDisposal={openBook} />;
 }
 
 function BookOperationPart({ card, onChange, onDismiss }: InlineCardProps) {
