@@ -69,6 +69,23 @@ test("of three files whose second is refused, the first stays and the third isn'
   expect(uploads.map(({ body }) => body.visibility)).toEqual(["private", "private"]);
 });
 
+test("a sale without papers or a deed isn't there twice either, where its first answer was lost", async () => {
+  const recorded: object[] = [];
+  const sent = standInHouse({
+    [LIST]: () => recorded,
+    [SUBMIT]: ({ community }) => {
+      recorded.push({ id: "DP-7", status: "submitted", active: true, community, doc_node_ids: [] });
+      throw new TypeError("network error");
+    },
+  });
+  const { form, submit, onSubmitted } = await show({ community: "JVC" });
+  await submit.click();
+  await expect.element(form.getByTestId("disposal-submit-error")).toHaveTextContent("The House did not answer.");
+  await submit.click();
+  await vi.waitFor(() => expect(onSubmitted).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: "DP-7" })));
+  expect(sent.filter(({ route }) => route === SUBMIT)).toHaveLength(1);
+});
+
 test("a sale whose answer was lost isn't sent again: the form leads to what the House has", async () => {
   const recorded: object[] = [];
   const sent = standInHouse({

@@ -121,7 +121,8 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   else if (waiting.some(isMandateCard)) {
     const card = offerMandateCard(offer);
     // One that waits already has taken them up, and comes below the reply.
-    if (!hasMandateCard(messages, card)) show(card);
+    if (hasMandateCard(messages, card)) exchange.takeCard(card);
+    else show(card);
   } else show(beginListing(offer, { docs, prefill, media_vault_ids }));
 }
 

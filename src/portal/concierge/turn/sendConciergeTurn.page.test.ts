@@ -319,6 +319,23 @@ test.each([
   expect(messages.flatMap(({ inlineCards = [] }) => inlineCards)).toHaveLength(sales);
 });
 
+test("what a deed tells of a sale that was ordered before is kept with its own reply", async () => {
+  const { store, host } = openConversation();
+  const detected_facts = { title_deed_ref: "109/2023", unit_no: "1807" };
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Deed.pdf" });
+  answers["/documents/d1/listing-facts?wait=8"] = () => Response.json({ is_property_related: true, detected_facts });
+  const say = async (text: string, contents?: DraftContents) => {
+    expect(sendConciergeTurn(store, host, { input: toTurnInput(text), contents })).toBe(true);
+    await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  };
+  await say("I want to sell my flat in Business Bay for 2m");
+  await say("Here is the deed", { attachments: [{ ...deed(), name: "Deed.pdf" }], references: null });
+  const { inline_cards } = asRecord(bodiesOf(REPLY).at(-1)?.context);
+  expect(inline_cards).toMatchObject([
+    { args: { community: "Business Bay", unit_no: "1807", title_deed_ref: "109/2023", doc_node_ids: ["d1"] } },
+  ]);
+});
+
 test("a message under which new terms close the terminal comes back whole", async () => {
   const { reply, filing } = signals();
   const refuse = () => new Response("{}", { status: 428 });
