@@ -8,6 +8,7 @@ import {
   sendRoomMessage,
   submitRoomOffer,
   uploadChecklistDocument,
+  uploadRoomDocument,
 } from "./roomRequests";
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z") }));
@@ -120,6 +121,27 @@ test("of two papers that leave at once, only the one that the desk lacks goes ou
   await send();
   const posted = sent.filter(({ route }) => route.startsWith("POST")).map(({ body }) => body.checklist_id);
   expect(posted).toEqual(["deed", "visa", "visa"]);
+});
+
+test("a paper that broke off isn't taken for the one that went through the checklist since", async () => {
+  const messages: object[] = [];
+  let isCut = true;
+  const arrived: unknown[] = [];
+  standInHouse({
+    "GET /client/room/DR-5": { id: "DR-5", messages, checklist: [{ id: "passport", state: "requested" }] },
+    "POST /client/room/DR-5/messages": ({ file }) => {
+      if (isCut) throw new TypeError("Failed to fetch");
+      messages.push({ id: messages.length + 1, author_kind: "client", attachment_node: "F1" });
+      arrived.push((file as File).name);
+      return {};
+    },
+  });
+  const bank = new File(["x"], "bank.pdf", { lastModified: 1 });
+  await expect(uploadRoomDocument("DR-5", bank)).rejects.toThrow("did not answer");
+  isCut = false;
+  await uploadChecklistDocument("DR-5", "passport", new File(["x"], "passport.pdf"));
+  await uploadRoomDocument("DR-5", bank);
+  expect(arrived).toEqual(["passport.pdf", "bank.pdf"]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
+import { forgetSending, sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
@@ -84,7 +84,9 @@ async function writeToRoom(
     // Several papers may be on their way, and a message doesn't say which one it brought.
     const hasIt = ({ id, state }: ChecklistItem) => id === checklistId && state !== "requested";
     const arrived = async () => (await loadRoom(roomId)).checklist.find(hasIt);
-    await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
+    const sent = sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
+    // Nor would its message tell that another paper, sent before without an answer, has arrived.
+    await sent.finally(() => forgetSending(path));
     return;
   }
   const from = body ? roomWords(roomId) : path;
