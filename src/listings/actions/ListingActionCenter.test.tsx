@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
 import { pause } from "../../shell/pause";
 import type { ListingActionKey } from "../listingCommands";
 import { readListing } from "../listingRecord";
@@ -169,7 +170,7 @@ test.each([
     await rerender(<Centre given={{ price: 3_900_000 }} />);
     await button(sends).dblClick();
     await expect.element(told).toHaveTextContent("The price here has changed to AED 3,900,000");
-    await pause(300);
+    await pause(600);
     expect(prices()).toEqual([3_100_000]);
     await button(sends).click();
     await expect.element(told).toHaveTextContent("Away.");
@@ -353,6 +354,29 @@ test("instructions for a viewing that was asked for before stay typed, and the m
   viewing.notes = "We need a ramp";
   await button("Confirm Viewing Request").click();
   await expect.element(page.getByText(/^Viewing request received \(VW-1\)/)).toBeVisible();
+});
+
+test("a viewing that the House has moved, asked for again at its first time, isn't told as received", async () => {
+  const viewing = { id: "VW-1", status: "received" };
+  const viewings: object[] = [];
+  standInHouse({
+    "GET /client/viewings?ref=ZQ%2F1": () => ({ viewings: viewings.map((each) => ({ ...each })) }),
+    [`POST ${AT}/viewings`]: () => {
+      viewings[0] = viewing;
+      return { viewing };
+    },
+  });
+  await render(<Centre />);
+  await button("Book a Viewing").click();
+  const ask = button("Confirm Viewing Request");
+  await ask.click();
+  await expect.element(page.getByText(/^Viewing request received \(VW-1\)/)).toBeVisible();
+  viewing.status = "rescheduled";
+  raise("zorv:house-news");
+  await expect.element(page.getByText("RESCHEDULED — UPDATED IN CALENDAR")).toBeVisible();
+  await ask.click();
+  await expect.element(page.getByText("The House has this request (VW-1): see below how it stands.")).toBeVisible();
+  expect(page.getByText(/Viewing request received|Error/).elements()).toEqual([]);
 });
 
 test("a viewing is asked for in House time, and the slot that the House proposes can be taken", async () => {

@@ -178,6 +178,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         refId={ref}
         title={title}
         request={viewing}
+        viewings={viewings.answer}
         onRequested={(asked) => {
           const others = (viewings.answer ?? []).filter(({ id }) => id !== asked.id);
           viewings.setAnswer([asked, ...others]);

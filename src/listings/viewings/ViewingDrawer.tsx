@@ -13,12 +13,14 @@ interface ViewingDrawerProps {
   refId: string;
   title: string;
   request: BuyerRequest;
+  /** The home's viewings; undefined until they are read. */
+  viewings: readonly ViewingRequest[] | undefined;
   /** The House has this one now. */
   onRequested: (viewing: ViewingRequest) => void;
 }
 
 /** Where a member asks to see a home. */
-export function ViewingDrawer({ open, base, refId, title, request, onRequested }: ViewingDrawerProps) {
+export function ViewingDrawer({ open, base, refId, title, request, viewings, onRequested }: ViewingDrawerProps) {
   const { entry, field, clear } = useEntry(() => ({
     day: tomorrowInDubai(),
     slot: Object.keys(VIEWING_SLOTS)[0] ?? "",
@@ -31,6 +33,10 @@ export function ViewingDrawer({ open, base, refId, title, request, onRequested }
       const viewing = await requestViewing(base, refId, entry);
       clear("notes");
       if (viewing) onRequested(viewing);
+      const isNew = viewings?.every(({ id }) => id !== viewing?.id);
+      if (viewing && !isNew && viewing.status !== "received") {
+        return `The House has this request (${viewing.id}): see below how it stands.`;
+      }
       return `Viewing request received${viewing ? ` (${viewing.id})` : ""} — pending House review and slot confirmation.`;
     });
   return (
