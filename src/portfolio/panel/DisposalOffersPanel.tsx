@@ -21,6 +21,12 @@ import { classNames } from "../../ui/styles/classNames";
 import { counterTerms, type DisposalOffer, fetchOffers, instructOffer, type OfferAnswer } from "./disposalOffers";
 import styles from "./panel.module.css";
 
+/** How an offer stands once an answer to it has arrived. It may also have ended without one. */
+const ANSWERED: Readonly<Record<OfferAnswer, string>> = {
+  accept: "accepted",
+  decline: "rejected",
+  counter: "countered",
+};
 const sentText = (answer: OfferAnswer) =>
   `${answer.toUpperCase()} instruction sent — the Desk executes it inside the transaction room.`;
 
@@ -71,7 +77,7 @@ export function DisposalOffersPanel({ disposalId, asked = false }: DisposalOffer
       const offers = await fetchOffers(disposalId).catch(() => undefined);
       const now = offers?.find((offer) => offer.ref === ref);
       // Perhaps only its answer was lost.
-      if (lost && now?.actionable !== false) throw lost;
+      if (lost && now?.status !== ANSWERED[answer]) throw lost;
       if (offers) setAnswer(offers);
       // The sale's own line says what it waits for.
       raise("zq:disposals-updated", {});

@@ -12,7 +12,7 @@ test("a counter keeps what was typed until the House has it, also where only its
   const replies = [
     () => refused(409, "The buyer is away."),
     () => {
-      offer.actionable = false;
+      Object.assign(offer, { actionable: false, status: "countered" });
       throw new TypeError("Failed to fetch");
     },
   ];
@@ -47,6 +47,22 @@ test("a counter keeps what was typed until the House has it, also where only its
   offer.status = "accepted";
   raise("zorv:house-news");
   await expect.element(screen.getByText("ACCEPTED", { exact: true })).toBeVisible();
+  expect(screen.getByText(/instruction sent/).elements()).toEqual([]);
+});
+
+test("an offer that its buyer has withdrawn doesn't prove that a lost acceptance has arrived", async () => {
+  const offer = { ref: "DR-1-1", amount_aed: 900, status: "proposed", actionable: true };
+  standInHouse({
+    "GET /client/disposals/DP-1/offers": () => ({ items: [{ ...offer }] }),
+    "POST /client/disposals/DP-1/offers/DR-1-1/instruction": () => {
+      Object.assign(offer, { actionable: false, status: "withdrawn" });
+      throw new TypeError("Failed to fetch");
+    },
+  });
+  const screen = await render(<DisposalOffersPanel disposalId="DP-1" />);
+  await screen.getByRole("button", { name: "Instruct the Desk: Accept" }).click();
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(/^The House did not answer\./);
+  await expect.element(screen.getByText("WITHDRAWN")).toBeVisible();
   expect(screen.getByText(/instruction sent/).elements()).toEqual([]);
 });
 
