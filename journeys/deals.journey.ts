@@ -72,7 +72,11 @@ test("a member sends a large deed that the House asks for again, and counters an
   const deed = test.info().outputPath("deed.pdf");
   await writeFile(deed, Buffer.alloc(25 * 1024 * 1024, "%PDF-1.4 "));
   await chooser.setFiles(deed);
-  await expect(layla.getByText("Title deed uploaded and sent to the House Desk for verification.")).toBeVisible();
+  const sent = layla.getByText("Title deed uploaded and sent to the House Desk for verification.");
+  await expect(sent).toBeVisible();
+  await desk("/disposals/DP-1001/request_deed", { note: "Page three is missing." });
+  await expect(layla.getByText("RE-UPLOAD REQUESTED")).toBeVisible();
+  await expect(sent).toBeHidden();
   await desk("/disposals/DP-1001/verify", {});
   await putOnMarket(layla);
 

@@ -79,7 +79,9 @@ function DeedFollowUp({ sale, acts: { deeds }, isDeedAsked }: DisposalPaneProps)
   const asked = useIntoView<HTMLDivElement>(isDeedAsked);
   const note = sale.deed_verification_note.trim();
   const isUploading = deeds.uploading.has(sale.id);
-  const told = deeds.told[sale.id] ?? { done: "", error: "" };
+  const last = deeds.told[sale.id];
+  // A deed counts as sent until the Desk asks again.
+  const told = last && !(last.done && isRequested) ? last : { done: "", error: "" };
   const isWanted = isRequested || (isDeedAsked && !told.done);
   return (
     <PanelSection label="Title Deed Verification & Follow-Up" right={<StatusChip tone={tone}>{label}</StatusChip>}>
