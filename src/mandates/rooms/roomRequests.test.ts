@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { standInHouse } from "../../session/standInHouse";
+import { heldAnswer, standInHouse } from "../../session/standInHouse";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { formatMinorAmount } from "../../ui/formats/moneyText";
 import {
@@ -123,26 +123,38 @@ test("of two papers that leave at once, only the one that the desk lacks goes ou
   expect(posted).toEqual(["deed", "visa", "visa"]);
 });
 
-test("a paper that broke off isn't taken for the one that went through the checklist since", async () => {
-  const messages: object[] = [];
-  let isCut = true;
-  const arrived: unknown[] = [];
-  standInHouse({
-    "GET /client/room/DR-5": { id: "DR-5", messages, checklist: [{ id: "passport", state: "requested" }] },
-    "POST /client/room/DR-5/messages": ({ file }) => {
-      if (isCut) throw new TypeError("Failed to fetch");
-      messages.push({ id: messages.length + 1, author_kind: "client", attachment_node: "F1" });
-      arrived.push((file as File).name);
-      return {};
-    },
-  });
-  const bank = new File(["x"], "bank.pdf", { lastModified: 1 });
-  await expect(uploadRoomDocument("DR-5", bank)).rejects.toThrow("did not answer");
-  isCut = false;
-  await uploadChecklistDocument("DR-5", "passport", new File(["x"], "passport.pdf"));
-  await uploadRoomDocument("DR-5", bank);
-  expect(arrived).toEqual(["passport.pdf", "bank.pdf"]);
-});
+test.each(["before", "beside"])(
+  "a paper that broke off %s one for the checklist isn't taken for that one",
+  async (when) => {
+    const messages: object[] = [];
+    const arrived: unknown[] = [];
+    const [arrival, answer] = [heldAnswer(), heldAnswer()];
+    let isCut = true;
+    standInHouse({
+      "GET /client/room/DR-5": () => ({ id: "DR-5", messages: [...messages] }),
+      "POST /client/room/DR-5/messages": async ({ file, checklist_id }) => {
+        if (checklist_id) await arrival.answer();
+        else if (isCut) throw new TypeError("Failed to fetch");
+        messages.push({ id: messages.length + 1, author_kind: "client", attachment_node: "F1" });
+        arrived.push((file as File).name);
+        return checklist_id ? answer.answer() : {};
+      },
+    });
+    const bank = new File(["x"], "bank.pdf", { lastModified: 1 });
+    const breakOff = () => expect(uploadRoomDocument("DR-5", bank)).rejects.toThrow("did not answer");
+    if (when === "before") await breakOff();
+    const passport = uploadChecklistDocument("DR-5", "passport", new File(["x"], "passport.pdf"));
+    if (when === "beside") {
+      await breakOff();
+      answer.give({});
+    }
+    isCut = false;
+    arrival.give({});
+    await (when === "beside" ? passport : vi.waitFor(() => expect(arrived).toHaveLength(1)));
+    await uploadRoomDocument("DR-5", bank);
+    expect(arrived).toEqual(["passport.pdf", "bank.pdf"]);
+  },
+);
 
 test.each([
   [150, undefined, "AED 1.50"],

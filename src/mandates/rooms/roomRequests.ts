@@ -84,9 +84,10 @@ async function writeToRoom(
     // Several papers may be on their way, and a message doesn't say which one it brought.
     const hasIt = ({ id, state }: ChecklistItem) => id === checklistId && state !== "requested";
     const arrived = async () => (await loadRoom(roomId)).checklist.find(hasIt);
-    const sent = sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
-    // Nor would its message tell that another paper, sent before without an answer, has arrived.
-    await sent.finally(() => forgetSending(path));
+    // Nor does it prove that another paper has arrived, which broke off before this one or beside it.
+    const forgetOther = () => forgetSending(path);
+    forgetOther();
+    await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived }).finally(forgetOther);
     return;
   }
   const from = body ? roomWords(roomId) : path;
