@@ -120,6 +120,20 @@ test.each(["a message", "its row"])(
   },
 );
 
+test("another home of the building that is being sold has a form of its own", async () => {
+  const titles = ["DR-1", "DR-2"].map((id) => ({ id, status: "signed", community: "Palm", project: "Tide" }));
+  standInHouse({ "GET /client/rooms/CL-1": () => Response.json(titles), "GET /client/disposals/CL-1": [] });
+  const screen = await render(<ClientPortfolioPanel embedded client={{ id: "CL-1" }} />);
+  const sell = screen.getByRole("listitem").getByRole("button", { name: "Sell through the House" });
+  await sell.nth(0).click();
+  const unit = screen.getByLabelText(/^Unit number/);
+  await unit.fill("701");
+  await sell.nth(1).click();
+  await screen.getByRole("button", { name: "Close" }).click();
+  await screen.getByRole("button", { name: "Discard" }).click();
+  await expect.element(unit).toHaveValue("");
+});
+
 test("who only hears the page hears of the sale that they have begun, not its button again", async () => {
   const sales: object[] = [];
   standInHouse({
