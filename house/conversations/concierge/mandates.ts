@@ -2,14 +2,13 @@ import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
 import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
-import { isListingIntake, saleOfListing } from "../../../src/mandates/drafts/listingIntake";
+import { homeOnCard, isListingIntake, saleOfListing } from "../../../src/mandates/drafts/listingIntake";
 import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
-import { homeSpokenOf, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { homeSpokenOf, saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { fieldsOfCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { disposals } from "../../mandates/disposals";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
@@ -32,23 +31,35 @@ const LETS_INSTEAD =
 
 const IS_WITH_DESK = `Your sale is with the Desk. ${CHANGED_THERE} ${LEADS_THERE}`;
 
-/** Whether the House has the sale by now that the member speaks of. */
-function isMeantSaleRecorded({ store, speaker, conversation, words }: Question): boolean {
-  if (detectMandateIntent(words)) return false;
+/** What the conversation has for sale, the newest first. */
+function salesIn({ store, speaker, conversation }: Question) {
   const recorded = disposals.of(store, speaker.seat).map(asRecord);
   const isRecorded = (card: ReplyRecord) =>
     recorded.some(({ dedup_key }) => dedup_key === card.dedup_key) ||
     (isListingIntake(card) && saleOfListing(recorded, card) !== undefined);
-  const sales = readMessages(store, conversation, { limit: 2_000 })
+  return readMessages(store, conversation, { limit: 2_000 })
     .messages.flatMap(({ context }) => asList(parsedRecord(context).inline_cards).map(asRecord))
     .filter((card) => isListingIntake(card) || (isMandateCard(card) && mandateCardType(card) === "disposal"))
     .reverse()
     .map((card) => ({
       dedup_key: asText(card.dedup_key),
-      draft: { ...fieldsOfCard(card), ...asRecord(card.prefill), called: card.called },
+      draft: homeOnCard(card),
       status: isRecorded(card) ? "confirmed" : "draft",
     }))
     .filter(({ dedup_key }, at, all) => all.findIndex((each) => each.dedup_key === dedup_key) === at);
+}
+
+/** The homes themselves, as their cards have them; the first one's may not be kept yet. */
+function homesForSale(question: Question, told: readonly string[]): ReplyRecord[] {
+  const homes = salesIn(question).map(({ draft }) => draft);
+  return homes.length > 0 ? homes : told.filter(ordersSale).map(saleFacts);
+}
+
+/** Whether the House has the sale by now that the member speaks of. */
+function isMeantSaleRecorded(question: Question): boolean {
+  const { words } = question;
+  if (detectMandateIntent(words)) return false;
+  const sales = salesIn(question);
   const meant = mandateMeant(sales, {
     text: words,
     said: homeSpokenOf(words),
@@ -77,7 +88,7 @@ export function aboutDraftedMandate(question: Question): Reply | undefined {
   // The terminal has its card above, however long ago, and brings it down to the answer.
   const told = toldInAll(question);
   const isSale = told.some((each) => ordersSale(each) && !wantsToSellAndBuy(each))
-    ? question.hasCards && speaksOfSale(told)
+    ? question.hasCards && speaksOfSale(told, homesForSale(question, told))
     : /^(What I could take|Your sale is with the Desk)/.test(answered);
   if (!isSale) return undefined;
   if (lets) return askToTell(told.slice(told.findLastIndex(ordersSale)).reduce(joined));

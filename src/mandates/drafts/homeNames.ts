@@ -93,6 +93,7 @@ export const isOtherKind = (one: ReplyRecord, other: ReplyRecord) => areOtherKin
 /** What tells one home from another. */
 const RESPECTS = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "beds"];
 const textOf = (value: unknown) => [value].flat().join(" ");
+const wordsWithin = (text: string, part: string) => ` ${text} `.toLowerCase().includes(` ${part} `.toLowerCase());
 const placeOf = ({ community, building }: ReplyRecord) => textOf([community, building].filter(isGiven));
 /** No list knows every place: "in mudon" may be recorded nowhere. */
 const placeCalled = (home: ReplyRecord) =>
@@ -110,7 +111,10 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   const [known, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
-  const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && textOf(said[name]) !== textOf(draft[name]));
+  // "Marina Gate" may be a community to its member, and a building to the deed.
+  const isKnown = (name: string) =>
+    wordsWithin(name === "community" ? placeOf(draft) : textOf(draft[name]), textOf(said[name]));
+  const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && !isKnown(name));
   // A house may be "the villa" next, and what has only its bedrooms counted "the flat"; but no flat "the penthouse".
   const saysMore = !isWider(named, known);
   const mayBeOther = isOrder
@@ -120,7 +124,7 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   return (
     namesAnother(text) ||
     areOtherKinds(known, named) ||
-    RESPECTS.some((name) => areDifferent(textOf(draft[name]), textOf(said[name]))) ||
+    RESPECTS.some((name) => areDifferent(textOf(draft[name]), textOf(said[name])) && !isKnown(name)) ||
     (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );

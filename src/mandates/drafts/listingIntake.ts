@@ -1,6 +1,6 @@
 import { asRecord, asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
-import { withFields } from "../../workspace/cards/normalizeInlineCard";
+import { fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { papersOf, recordedIn, saleOf } from "../records/recordedMandates";
 
@@ -21,6 +21,13 @@ export interface ListingIntakeCard extends InlineCard {
 const TYPE = "client_listing_intake";
 
 export const isListingIntake = (card: ReplyRecord): card is ListingIntakeCard => card.type === TYPE;
+
+/** The home that a card offers for sale, by its papers or as a mandate. */
+export const homeOnCard = (card: ReplyRecord): ReplyRecord => ({
+  ...fieldsOfCard(card),
+  ...asRecord(card.prefill),
+  called: card.called,
+});
 
 /** The form that every card begins with. */
 const EMPTY = {

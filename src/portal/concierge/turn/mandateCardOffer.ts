@@ -1,5 +1,10 @@
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
-import { isListingIntake, type ListingIntakeCard, listingPapers } from "../../../mandates/drafts/listingIntake";
+import {
+  homeOnCard,
+  isListingIntake,
+  type ListingIntakeCard,
+  listingPapers,
+} from "../../../mandates/drafts/listingIntake";
 import { isMandateCard, type MandateCard, mandateCardType } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import {
@@ -54,7 +59,11 @@ const salesWaiting = (messages: ThreadMessages): InlineCard[] =>
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
 export function isBelowSale(messages: ThreadMessages, text: string): boolean {
   const told = messages.all().filter(isMember);
-  return salesWaiting(messages).length > 0 && speaksOfSale([...told.map((message) => message.text), text]);
+  const homes = mandateCardsIn(messages, "disposal").map((card) => ({
+    ...homeOnCard(card),
+    ...getMandateDraft(card.dedup_key ?? "")?.draft,
+  }));
+  return salesWaiting(messages).length > 0 && speaksOfSale([...told.map((message) => message.text), text], homes);
 }
 
 /** Brings a card up to date where it stands. */

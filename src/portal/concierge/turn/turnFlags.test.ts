@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { saleFacts } from "../../../mandates/drafts/toldOfSale";
 import { ordersSale, readTurnFlags, speaksOfSale } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
@@ -114,7 +115,9 @@ test.each([
   expect(ordersSale(text)).toBe(isWish);
 });
 
-test.each([
+const DEED = { community: "Dubai Marina", building: "Marina Gate 1", unit_no: "1807", expectation_aed: "2200000" };
+
+test.each<[said: string, isMeant: boolean, papers?: object]>([
   ["Sell / Dispose of an Asset | it's in JVC", true],
   ["My villa's title deed is 12345/2024 | 4 bedrooms", true],
   ["I want to sell my flat | who will handle it? | thanks | 2 beds", true],
@@ -136,7 +139,11 @@ test.each([
   ["I want to sell my flat in JVC | and our townhouse, 4 million", false],
   ["I want to sell my flat | I'd like to make an offer on Heron Tower | 2m", false],
   ["I want to sell my flat | What can I buy? | 2m", false],
-  ["Sell my flat in JVC for 900k | It's in Bloom Towers | Lower the flat in Bloom Towers to 880k", true],
-])("what is said last in “%s” may mean the sale: %s", (said, isMeant) => {
-  expect(speaksOfSale(said.split(" | "))).toBe(isMeant);
+  ["Sell this for 2.2m | Sell my villa in Meydan for 9m | Make the Marina flat 2.1 million", true, DEED],
+  ["Sell this for 2.2m | Sell my villa in Meydan for 9m | The flat in Marina Gate for 2.1 million", true, DEED],
+  ["Sell this for 2.2m | Sell my villa in Meydan for 9m | Lower the flat in JVC to 2.1 million", false, DEED],
+])("what is said last in “%s” may mean the sale: %s", (said, isMeant, papers = {}) => {
+  const told = said.split(" | ");
+  const [first, ...others] = told.slice(0, -1).filter(ordersSale).map(saleFacts);
+  expect(speaksOfSale(told, [{ ...first, ...papers }, ...others])).toBe(isMeant);
 });

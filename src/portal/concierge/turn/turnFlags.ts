@@ -8,14 +8,7 @@ import { wholeWords } from "../../../chat/intents/wholeWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import { hasSaleWording, parseDisposalIntent } from "../../../mandates/drafts/disposalIntent";
 import { mandateTypeIn, namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
-import {
-  callsHome,
-  saleFacts,
-  TURNS_AWAY,
-  tellsOfHome,
-  tellsOfOther,
-  toldOfSale,
-} from "../../../mandates/drafts/toldOfSale";
+import { callsHome, TURNS_AWAY, tellsOfHome, tellsOfOther } from "../../../mandates/drafts/toldOfSale";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { filingIntent } from "../../../vault/filing/filingIntent";
@@ -62,17 +55,11 @@ const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`
 /**
  * Whether the newest of a member's words may mean a sale that they ordered: since then they have only told of it, asked
  * and thanked. Where they asked about other homes, "2 beds" means those, and only "make it 2m" the sale; where they
- * would let it instead, "110k" is the rent.
+ * would let it instead, "110k" is the rent. `sales` are the conversation's homes for sale, as their cards have them.
  */
-export function speaksOfSale(told: readonly string[]): boolean {
-  const orders = told.slice(0, -1).map(ordersSale);
-  const ordered = orders.lastIndexOf(true);
+export function speaksOfSale(told: readonly string[], sales: readonly ReplyRecord[]): boolean {
+  const ordered = told.slice(0, -1).findLastIndex(ordersSale);
   const since = told.slice(ordered + 1);
-  // Each home as it was ordered, with what was told of it until now.
-  const sales = orders.reduce<ReplyRecord[]>((homes, isOrder, at) => {
-    const known = homes.map((home) => ({ ...home, ...toldOfSale(home, told[at]) }));
-    return isOrder ? [...known, saleFacts(told[at])] : known;
-  }, []);
   const looksForOthers = (words: string) =>
     (isInventoryAvailabilityQuestion(words) && !ASKS_OF_SALE.test(words)) || requirementNamedIn(words);
   const looksFor = MEANS_SALE.test(since.at(-1) ?? "") ? extractChatRequirement : looksForOthers;
