@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
+import { useHouseRecords } from "../../session/loading/houseRecords";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -7,6 +8,7 @@ import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { MandateDossier } from "../dossier/MandateDossier";
 import type { MandateType } from "../records/mandateRecords";
+import { isWithdrawn, MANDATE_LISTS } from "../records/recordedMandates";
 import { MandateComposer } from "./MandateComposer";
 import { MandateListSection } from "./MandateListSection";
 import { mandateTypeOf } from "./mandateRows";
@@ -117,7 +119,11 @@ export function MandateWorkspace({
             ))}
           </div>
           {submitted ? (
-            <Submitted mandate={submitted} onOpen={() => open({ id: submitted.id, type: submitted.type })} />
+            <Submitted
+              clientId={client.id}
+              mandate={submitted}
+              onOpen={() => open({ id: submitted.id, type: submitted.type })}
+            />
           ) : null}
         </Part>
         {writes && !(submitted?.type === mode && state.isRecorded) ? (
@@ -129,17 +135,28 @@ export function MandateWorkspace({
   );
 }
 
-function Submitted({ mandate, onOpen }: { mandate: SubmittedMandate; onOpen: () => void }) {
+interface SubmittedProps {
+  clientId: string;
+  mandate: SubmittedMandate;
+  onOpen: () => void;
+}
+
+function Submitted({ clientId, mandate, onOpen }: SubmittedProps) {
   const { id, type, matches } = mandate;
+  const { answer: rows } = useHouseRecords(MANDATE_LISTS[type], clientId);
   const answer = useAnswerInSight<HTMLDivElement>(mandate);
+  const isOver = isWithdrawn(type, rows, id);
+  const title = type === "disposal" ? "Disposal Mandate Submitted" : "Purchase Mandate Active";
   return (
     <div ref={answer} role="status" tabIndex={-1} className={styles.submitted}>
-      <strong>{type === "disposal" ? `Disposal Mandate Submitted · ${id}` : `Purchase Mandate Active · ${id}`}</strong>
-      <p>
-        {type === "disposal"
-          ? `Reference ${id} has been logged with the House Deal & Disposals Desk. Title verification and DLD valuation review are underway.`
-          : `Reference ${id} is active (${matches} candidate match${matches === 1 ? "" : "es"} identified). Qualified matches arrive as private invitations.`}
-      </p>
+      <strong>{`${isOver ? "Mandate Withdrawn" : title} · ${id}`}</strong>
+      {isOver ? null : (
+        <p>
+          {type === "disposal"
+            ? `Reference ${id} has been logged with the House Deal & Disposals Desk. Title verification and DLD valuation review are underway.`
+            : `Reference ${id} is active (${matches} candidate match${matches === 1 ? "" : "es"} identified). Qualified matches arrive as private invitations.`}
+        </p>
+      )}
       <PortalButton small onClick={onOpen} data-testid="open-submitted-mandate-detail">
         Open Mandate Dossier →
       </PortalButton>

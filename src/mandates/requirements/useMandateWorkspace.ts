@@ -24,7 +24,7 @@ import { type MandateDocument, mandateDocument } from "../records/mandateDocumen
 import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
 import { clientOffplan, type OffplanContract } from "../records/offplanHoldings";
-import { MANDATE_LISTS } from "../records/recordedMandates";
+import { isWithdrawn, MANDATE_LISTS } from "../records/recordedMandates";
 import { submitMandate } from "../submissions/mandateSubmissions";
 import { disposalSubmission, formSubmission, type MandateSetting } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
@@ -208,9 +208,17 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
-      const dedupKey = keyToWrite(type);
+      let dedupKey = keyToWrite(type);
+      const given = getMandateDraft(dedupKey);
       // The answer to an earlier press may have been lost.
-      followRecords(type, await MANDATE_LISTS[type].read(clientId).catch(() => []));
+      const rows = await MANDATE_LISTS[type].read(clientId).catch(() => []);
+      followRecords(type, rows);
+      if (given && isWithdrawn(type, rows, dedupKey)) {
+        // That was elsewhere: what is submitted here is another one.
+        upsertMandateDraft(dedupKey, { rest: undefined });
+        dedupKey = newMandateDedupKey(type, thread);
+        upsertMandateDraft(dedupKey, { draft: given.draft, docs: given.docs, typed: given.typed });
+      }
       const record = getMandateDraft(dedupKey);
       if (record?.status === "confirmed") {
         setSubmitted((now) => now ?? { id: record.entity_id, type, matches: 0 });
