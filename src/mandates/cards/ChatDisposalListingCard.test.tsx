@@ -58,6 +58,14 @@ test.each([
   else await expect.element(submit).toBeVisible();
 });
 
+test("a sale that was withdrawn is no longer told as submitted", async () => {
+  standInHouse({ [LIST]: [{ id: "DP-9", doc_node_ids: ["d1"], lifecycle_state: "withdrawn", active: false }] });
+  const { view, submit } = await show();
+  await expect.element(view.getByText("WITHDRAWN")).toBeVisible();
+  await expect.element(view.getByText("DP-9")).toBeVisible();
+  expect([...view.getByText(/Submitted|will issue/).elements(), ...submit.elements()]).toEqual([]);
+});
+
 test("a home whose title deed the House has on record is neither given to it again nor told as given", async () => {
   const sale = { id: "DP-9", status: "listed", active: true, title_deed_ref: "10944/2023" };
   const sent = standInHouse({ [LIST]: [sale] });

@@ -23,6 +23,7 @@ import {
 import { touchMandate } from "../drafts/mandateDraftStore";
 import { clientDisposals } from "../records/clientLists";
 import { mandateDocuments } from "../records/mandateDocuments";
+import { isWithdrawn } from "../records/recordedMandates";
 import styles from "./InteractiveMandateCard.module.css";
 
 interface ChatDisposalListingCardProps {
@@ -47,7 +48,10 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
 
   const { answer: sales } = useHouseRecords(clientDisposals, client.id || null);
   const reference = firstId(card, "entity_id", "ref") || saleOfListing(sales, card)?.id;
+  const isOver = isWithdrawn("disposal", sales, reference);
   const place = useFocusKept<HTMLDivElement>(reference);
+  const submitted = isOver ? "Property Listing" : "✓ Property Listing Submitted to the House";
+  const tone = !reference ? "gold" : isOver ? "dim" : "green";
 
   const submit = () =>
     run(async () => {
@@ -74,10 +78,12 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
     <div ref={place} tabIndex={-1} className={styles.place}>
       <Card
         as="article"
-        title={reference ? "✓ Property Listing Submitted to the House" : "Property Listing & Disposal Draft"}
-        tone={reference ? "green" : "gold"}
-        edge={reference ? "green" : "gold"}
-        state={!reference && docs.length > 0 ? `${docs.length} document/photo(s) attached` : null}
+        title={reference ? submitted : "Property Listing & Disposal Draft"}
+        tone={tone}
+        edge={tone}
+        state={
+          isOver ? "WITHDRAWN" : !reference && docs.length > 0 ? `${docs.length} document/photo(s) attached` : null
+        }
         data-testid="client-chat-listing-card"
         data-dedup-key={card.dedup_key}
       >
@@ -87,10 +93,12 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
               Disposal reference <strong className={styles.reference}>{reference}</strong> has been logged with the
               House Deal Desk.
             </p>
-            <p className={styles.note}>
-              Our Private Client advisory will issue formal valuation figures and draft the mandate agreement. Track
-              status anytime under {salesPlace()}.
-            </p>
+            {isOver ? null : (
+              <p className={styles.note}>
+                Our Private Client advisory will issue formal valuation figures and draft the mandate agreement. Track
+                status anytime under {salesPlace()}.
+              </p>
+            )}
             {pageHasPanel("requirements") ? (
               <div>
                 <WordButton onClick={() => host.onInspect(reference)}>Inspect in My Requirements →</WordButton>
