@@ -14,6 +14,9 @@ const PUBLIC_EMIRATES: Record<string, string[]> = {
   Fujairah: ["fujairah", "fuj"],
 };
 
+/** As members write them, in small letters. */
+export const EMIRATE_NAMES = Object.values(PUBLIC_EMIRATES).flat();
+
 function emirateIn(emirates: Record<string, string[]>, name: unknown): string {
   const wanted = plainText(name).toLowerCase().trim().replace(/\s+/g, " ");
   return Object.keys(emirates).find((emirate) => emirates[emirate]?.includes(wanted)) ?? "";

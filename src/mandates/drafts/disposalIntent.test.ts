@@ -78,6 +78,14 @@ test("facts hold only what the text names, as the member writes it", () => {
     community: "JVC",
     asset_class: "villa",
   });
+  for (const text of ["Sell: It's in Mudon", "Sell: it's in Mudon", "Sell: Villa in Mudon", "Sell my villa in Mudon"]) {
+    expect(disposalFacts(text), text).toMatchObject({ community: "Mudon" });
+  }
+  expect(disposalFacts("Sell: It's in March")).toMatchObject({ community: "" });
+  expect(disposalFacts("Sell my apartment in Marina Gate, Dubai for 2 million")).toMatchObject({
+    community: "Marina Gate",
+    expectation_aed: "2000000",
+  });
   const tower = { building: "Heron Tower", unit_no: "1204", expectation_aed: "2400000" };
   expect(disposalFacts("I want to sell my apartment Heron Tower 1204 for 2.4 million")).toMatchObject(tower);
   for (const other of ["in March 2027", "Heron Tower 1200 SQFT", "AED 1.2m", "in JVC 900K", "in JVC 900 000"]) {

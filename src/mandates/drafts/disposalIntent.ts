@@ -1,4 +1,4 @@
-import { publicEmirate } from "../../chat/directives/emirates";
+import { EMIRATE_NAMES } from "../../chat/directives/emirates";
 import { AROUND_PRICE, amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { initialsOf } from "../../chat/intents/homeWish";
@@ -202,13 +202,15 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 }
 
 /** Longer names first: "Marina" is a part of "Marina Gate". */
-const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
+const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|"), ...EMIRATE_NAMES].sort(
+  (one, other) => other.length - one.length,
+);
 
-const MONTHS = MONTH.replace(/\b[a-z]/g, (first) => first.toUpperCase());
+const capitalised = (words: string) => words.replace(/(?<=^|\|)[a-z]/g, (first) => first.toUpperCase());
 /** "In Opera Court", as the member spells it; a single word counts behind a home: "my villa in Mudon". */
 const NAMED_PLACE = new RegExp(
   String.raw`\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*|` +
-    String.raw`(?<=\b(?:${THING}|it)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${MONTHS})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
+    String.raw`(?<=\b(?:${THING}|${capitalised(THING)}|[Ii]t)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${capitalised(MONTH)})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
   "u",
 );
 
@@ -216,7 +218,6 @@ const NAMED_PLACE = new RegExp(
 const isCommunity = (place: string, asset_class: string) =>
   /villa|townhouse|land/.test(asset_class) ||
   !/\s/.test(place) ||
-  publicEmirate(place) !== "" ||
   [place, initialsOf(place)].some((name) => COMMUNITIES.includes(name.toLowerCase()));
 
 /** What may stand in one clause with the price that is asked. */
