@@ -58,14 +58,28 @@ test("a turn and an exchange whose answers are lost are at the House once", asyn
   fetchMock.mockResolvedValueOnce(Response.json({ user_id: "u3", reply_id: "r3" }));
   expect(await open()).toMatchObject({ userId: "u3", replyId: "r3" });
 
-  const logAgain = () =>
-    logChatExchange(API, "token", "client-concierge", "Hello", "Good day.", "c1", false, undefined, true);
+  const logAgain = (context?: object) =>
+    logChatExchange(API, "token", "client-concierge", "Hello", "Good day.", "c1", false, context, true);
   lost();
   expect(await logAgain()).toBe(false);
   fetchMock.mockClear();
   showHistory(...kept);
   expect(await logAgain()).toBe(true);
   expect(fetchMock).toHaveBeenCalledOnce();
+
+  // An earlier one in the same words has another card, or has it no more.
+  const proposing = (...keys: string[]) => ({ inline_cards: keys.map((dedup_key) => ({ dedup_key })) });
+  for (const [before, requests] of [
+    [proposing("a"), 2],
+    [{ ...proposing(), card_dismissed: true }, 2],
+    [proposing("b"), 1],
+  ] as const) {
+    fetchMock.mockClear();
+    showHistory(kept[0] ?? {}, { ...kept[1], context: before });
+    fetchMock.mockResolvedValueOnce(Response.json({}));
+    expect(await logAgain(proposing("b"))).toBe(true);
+    expect(fetchMock).toHaveBeenCalledTimes(requests);
+  }
 });
 
 test("where something else than the conversation isn't there, the member stays in theirs", async () => {

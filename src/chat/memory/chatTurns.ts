@@ -1,8 +1,10 @@
 import { isUnsure, maybeSent } from "../../session/actions/sendOnce";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { isSame } from "../../session/requests/sameFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
-import { loadChatHistory } from "./chatHistory";
+import { withCardDecisions } from "./cardDecisions";
+import { type ChatHistoryMessage, emptyHistory, loadChatHistory } from "./chatHistory";
 import { chatMemoryFetch } from "./chatMemoryFetch";
 import { isArchivedHere, resolveCurrentThread, writeInto } from "./chatThreads";
 import { threadSlot } from "./threadSlot";
@@ -42,15 +44,28 @@ export interface ClosedTurn {
   clipped: boolean;
 }
 
+const decided = (context?: StoredTurnContext) => context && withCardDecisions(context);
+
+/** Under which keys a reply proposes something. */
+const cardKeys = ({ inline_cards }: Pick<StoredTurnContext, "inline_cards"> = {}) =>
+  asList(inline_cards).map((card) => asRecord(card).dedup_key);
+
 const turnPath = (messageId: string) => `/workspace/chat-turn/${encodeURIComponent(messageId)}`;
 
-/** The newest exchange that says the same: the House may have one although its answer was lost. */
+interface SaidExchange {
+  userText: string;
+  houseText: string;
+  partial: boolean;
+  context?: StoredTurnContext;
+}
+
+/** The newest exchange that says and proposes the same: the House may have one although its answer was lost. */
 async function findExchange(
   apiBase: string,
   token: string,
   surface: AiSurface,
   convId: string | null,
-  { userText, houseText, partial }: { userText: string; houseText: string; partial: boolean },
+  { userText, houseText, partial, context }: SaidExchange,
 ): Promise<ReplyRecord | undefined> {
   const { messages, failed, cancelled } = await loadChatHistory(apiBase, token, surface, convId, { select: false });
   if (failed || cancelled) throw maybeSent();
@@ -58,6 +73,7 @@ async function findExchange(
     const [asked, reply] = messages.slice(at);
     if (asked?.who !== "user" || asked.text !== userText || !reply || reply.who === "user") continue;
     if (reply.text !== houseText || reply.partial !== partial) continue;
+    if (!isSame(cardKeys(readTurnContext(reply.context)), cardKeys(context))) continue;
     return { conv_id: convId, user_id: asked.id, reply_id: reply.id, clipped: asked.clipped };
   }
 }
@@ -103,13 +119,30 @@ export async function closeChatTurn(
   try {
     const reply = await chatMemoryFetch(apiBase, token, turnPath(replyId), {
       method: "PATCH",
-      body: { assistant_text: houseText, partial, context },
+      body: { assistant_text: houseText, partial, context: decided(context) },
     });
     return { ok: true, clipped: Boolean(reply.clipped) };
   } catch (failure) {
     const isRefused = failure instanceof HouseRefusal && (failure.status === 403 || failure.status === 404);
     return { ok: false, clipped: false, ...(isRefused && { isRefused }) };
   }
+}
+
+/**
+ * Whether the House has a reply in these words, and only its answer was lost when it was stored. What another window has
+ * changed beside them since would be undone by storing it once more.
+ */
+export async function isReplyStored(
+  apiBase: string,
+  token: string,
+  surface: AiSurface,
+  convId: string,
+  reply: Pick<ChatHistoryMessage, "id" | "text" | "partial">,
+): Promise<boolean> {
+  const { messages } = await loadChatHistory(apiBase, token, surface, convId, { select: false }).catch(() =>
+    emptyHistory(convId),
+  );
+  return messages.some(({ id, text, partial }) => id === reply.id && text === reply.text && partial === reply.partial);
 }
 
 /** Stores what the member has seen of a reply while the page goes away. */
@@ -124,7 +157,7 @@ export function closeChatTurnOnUnload(
   if (!replyId) return;
   chatMemoryFetch(apiBase, token, turnPath(replyId), {
     method: "PATCH",
-    body: { assistant_text: houseText, partial, context },
+    body: { assistant_text: houseText, partial, context: decided(context) },
     keepalive: true,
   }).catch(() => {});
 }
@@ -177,10 +210,17 @@ export async function logChatExchange(
     const target = convId || (await conversationToLog(apiBase, token, surface));
     if (!target) return false;
     if (isArchivedHere(target)) return true;
-    const said = { userText, houseText, partial };
+    const said = { userText, houseText, partial, context: decided(context) };
     await writeInto(apiBase, token, surface, target, async (conv_id) => {
       if (isAgain && (await findExchange(apiBase, token, surface, conv_id, said))) return;
-      const exchange = { surface, conv_id, user_text: userText, assistant_text: houseText, context, partial };
+      const exchange = {
+        surface,
+        conv_id,
+        user_text: userText,
+        assistant_text: houseText,
+        context: said.context,
+        partial,
+      };
       await postExchange(apiBase, token, exchange);
     });
     return true;

@@ -3,6 +3,7 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { changeKeptText } from "../../../session/keptText/useKeptText";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { ThreadActions } from "../../../workspace/conversation/threadActions";
 import { terminalHasView } from "../../../workspace/panels/pageViews";
 import { goto } from "../../navigation/viewRouting";
@@ -11,7 +12,7 @@ import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
-import { forgetCard } from "../state/dismissedCard";
+import { type CardDecision, keepDecision } from "../state/decidedCard";
 import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
@@ -27,8 +28,13 @@ export function useThreadActions(
   const allowUnsure = useTerminal(modeInForce) === "corporate";
   const thread = useTerminal(currentThread);
   const convId = thread?.convId || thread?.id || "";
-  return useMemo<ThreadActions>(
-    () => ({
+  return useMemo<ThreadActions>(() => {
+    const decide = (card: InlineCard, status: CardDecision) => {
+      // By the time that the House has carried it out, the member may be in another conversation.
+      const decidedIn = store.get().threads.find((each) => each.convId === convId);
+      if (decidedIn) void keepDecision(store, decidedIn, card, status);
+    };
+    return {
       client,
       convId,
       busy,
@@ -53,15 +59,17 @@ export function useThreadActions(
       onConfirmCard: (card) => {
         // A recorded mandate has its state in the draft that every view of it shares.
         if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);
-        else capabilities.upsertInlineCard(card);
+        else {
+          capabilities.upsertInlineCard(card);
+          decide(card, "confirmed");
+        }
       },
       onDismissCard: (card) => {
         capabilities.dismissInlineCard(card.seq);
         capabilities.dropTaskOf(card);
         const draft = getMandateDraft(card.dedup_key ?? "");
         if (draft) upsertMandateDraft(draft.dedup_key, { status: "dismissed" });
-        const shown = currentThread(store.get());
-        if (shown) void forgetCard(store, shown, card);
+        decide(card, "cancelled");
         focusComposer();
       },
       onAnswer: async ({ request, rid }, answers) => {
@@ -70,7 +78,6 @@ export function useThreadActions(
           throw new Error("Opening your conversation with the House. Try again in a moment.");
         }
       },
-    }),
-    [store, client, convId, busy, allowUnsure, panelKind, sendPressed, focusComposer, beginMessage, capabilities],
-  );
+    };
+  }, [store, client, convId, busy, allowUnsure, panelKind, sendPressed, focusComposer, beginMessage, capabilities]);
 }

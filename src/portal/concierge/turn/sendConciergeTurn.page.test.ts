@@ -259,6 +259,16 @@ test("a reply is kept also for who signs out while it is being stored, or after 
   expect(sendings()).toEqual(Array(4).fill({ assistant_text: "By the creek.", partial: false }));
 });
 
+test("a reply whose storing got no answer doesn't undo what another window has kept with it since", async () => {
+  answers["/ai/stream"] = () => new Response('data: {"text":"By the pool."}\n');
+  answers[REPLY] = () => Promise.reject(new TypeError("Failed to fetch"));
+  await send("A villa");
+  const stored = { id: "reply-1", who: "house", text: "By the pool.", partial: false };
+  answers["/workspace/chat-history?surface=client-concierge&conv_id=c1"] = () => Response.json({ messages: [stored] });
+  await storeMissedReplies();
+  expect(bodiesOf(REPLY).filter(({ assistant_text }) => assistant_text === stored.text)).toHaveLength(1);
+});
+
 const pathsSince = (first: number) => requests.slice(first).map(({ path }) => path);
 
 test("a message that comes back has its files and links, and what was filed of them isn't filed again", async () => {

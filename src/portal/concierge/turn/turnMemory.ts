@@ -3,6 +3,7 @@ import {
   type ClosedTurn,
   closeChatTurn,
   closeChatTurnOnUnload,
+  isReplyStored,
   logChatExchange,
   openChatTurn,
   type StoredTurnContext,
@@ -73,7 +74,11 @@ export function rememberTurn(turn: TurnToRemember, onReceipt: (receipt: ChatTurn
       const store = async (isAgain = false): Promise<ClosedTurn> => {
         // The member may have signed in again since the turn began.
         const token = getStoredToken();
-        let stored = await closeChatTurn(API_BASE_URL, token, replyId, text, partial, context);
+        const reply = { id: replyId ?? "", text, partial };
+        const isThere = isAgain && (await isReplyStored(API_BASE_URL, token, surface, convId, reply));
+        let stored: ClosedTurn = isThere
+          ? { ok: true, clipped: false }
+          : await closeChatTurn(API_BASE_URL, token, replyId, text, partial, context);
         if (!replyId || stored.isRefused) {
           // Its place was never there, or went with a conversation that was archived meanwhile.
           const exchange = [sentText || note, text, convId, partial, context, isAgain] as const;
