@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
 import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import type { MandateType } from "../mandates/records/mandateRecords";
+import { useWithdrawn } from "../mandates/records/recordedMandates";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import { useUnreadMessages } from "../messaging/conversations/conversationList";
@@ -14,6 +15,7 @@ import { lazyView } from "../ui/lazy/lazyView";
 import type { CustomPanelInputs } from "../workspace/splitView/panelCommand";
 import type { WayTo } from "./navigation/useWayTo";
 import type { SharedPanel } from "./sharedPanels";
+import { useClientProfile } from "./state/useClientProfile";
 
 /** The conversation that a panel stands beside. */
 export interface PanelConversation {
@@ -104,6 +106,9 @@ const PrivateInvitationsPanel = lazyView(
 const SharedPanelView = lazyView(async () => (await import("./SharedPanelView")).SharedPanelView);
 const TerminalAccount = lazyView(async () => (await import("./client/TerminalAccount")).TerminalAccount);
 
+/** What was filed from the listings may have been withdrawn since. */
+const useFiledWithdrawn = (reference: string) => useWithdrawn("purchase", useClientProfile().id, reference);
+
 /** The client's mandates, and where another one is written. */
 const mandates = ({ seq, record, client, command, conversation }: PlaceInputs, writes?: MandateType) => (
   <MandateWorkspace
@@ -192,6 +197,7 @@ export const PLACES: readonly Place[] = [
         initialEntityId={record}
         initialQuery={asText(command?.entityQuery) || command?.query}
         resolvedEntity={asRecord(command?.resolvedEntity)}
+        useWithdrawn={useFiledWithdrawn}
       />
     ),
   },

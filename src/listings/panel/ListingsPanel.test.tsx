@@ -350,6 +350,26 @@ test("a wish is filed with the House once, however often the House refuses it", 
   ]);
 });
 
+test("a wish that was withdrawn since is free again, and goes out anew only with a press", async () => {
+  let filed = 0;
+  standInHouse({ [BULK]: homes(1), "POST /client/requirements": () => ({ id: `CM-${++filed}` }) });
+  const wish = { areas: ["Dubai Marina"], maxPrice: 9_000_000, refs: ["ZQ-1"], autoFileRequirement: true };
+  const shown = (withdrawn = "") => (
+    <ListingsPanel {...seat} initialFilter={wish} useWithdrawn={(reference) => reference === withdrawn} />
+  );
+  const view = await render(shown());
+  const done = page.getByText("✓ REQUIREMENT FILED WITH ZORV QENT DESK");
+  await expect.element(done).toBeVisible();
+  await view.rerender(shown("CM-1"));
+  await expect.element(done).not.toBeInTheDocument();
+  await view.unmount();
+  await render(shown("CM-1"));
+  expect(filed).toBe(1);
+  await button("Submit Requirement to House Desk").click();
+  await expect.element(done).toBeVisible();
+  expect(filed).toBe(2);
+});
+
 test.each([
   ["are too old for one reading", 620],
   ["the House no longer lists", 2],

@@ -43,6 +43,8 @@ interface ListingsPanelProps {
   resolvedEntity?: ReplyRecord;
   /** Counts every asking for the panel: the same listing asked for again opens again. */
   seq?: number;
+  /** Whether the member has withdrawn what the House was told of here, by its reference. */
+  useWithdrawn?: (reference: string) => boolean;
 }
 
 /** The House's listings as one seat sees them: to search, shortlist and compare, and to open one of them. */
@@ -83,7 +85,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     setHeeded(filter);
     if (filter && visible.length === 0) clearSearch();
   }
-  const filing = useRequirementFiling(wish, role);
+  const filing = useRequirementFiling(wish, role, props.useWithdrawn);
   const { notice, dismiss } = useListingCommands({
     seq,
     resolved: resolvedEntity,

@@ -1,3 +1,4 @@
+import { useHouseRecords } from "../../session/loading/houseRecords";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
 import type { MandateType } from "./mandateRecords";
@@ -36,6 +37,10 @@ export const isWithdrawn = (type: MandateType, rows: readonly ReplyRecord[] | un
   (rows ?? []).some(
     (row) => (row.dedup_key === name || firstId(row, "id") === name) && mandateState(type, row) === "withdrawn",
   );
+
+/** The same for a view; a mandate without a name isn't looked for. */
+export const useWithdrawn = (type: MandateType, clientId: string, name = ""): boolean =>
+  isWithdrawn(type, useHouseRecords(MANDATE_LISTS[type], (name && clientId) || null).answer, name);
 
 /** The recorded mandates of such a list. */
 export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>

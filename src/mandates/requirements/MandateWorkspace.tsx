@@ -1,6 +1,5 @@
 import { useState } from "react";
 import type { ClientProfile } from "../../session/clientProfile";
-import { useHouseRecords } from "../../session/loading/houseRecords";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useOpenedRecord } from "../../ui/lists/useOpenedRecord";
 import { PanelHead } from "../../ui/panels/PanelHead";
@@ -8,7 +7,7 @@ import { Part } from "../../ui/panels/Part";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { MandateDossier } from "../dossier/MandateDossier";
 import type { MandateType } from "../records/mandateRecords";
-import { isWithdrawn, MANDATE_LISTS } from "../records/recordedMandates";
+import { useWithdrawn } from "../records/recordedMandates";
 import { MandateComposer } from "./MandateComposer";
 import { MandateListSection } from "./MandateListSection";
 import { mandateTypeOf } from "./mandateRows";
@@ -143,9 +142,8 @@ interface SubmittedProps {
 
 function Submitted({ clientId, mandate, onOpen }: SubmittedProps) {
   const { id, type, matches } = mandate;
-  const { answer: rows } = useHouseRecords(MANDATE_LISTS[type], clientId);
   const answer = useAnswerInSight<HTMLDivElement>(mandate);
-  const isOver = isWithdrawn(type, rows, id);
+  const isOver = useWithdrawn(type, clientId, id);
   const title = type === "disposal" ? "Disposal Mandate Submitted" : "Purchase Mandate Active";
   return (
     <div ref={answer} role="status" tabIndex={-1} className={styles.submitted}>
