@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { storeToken } from "../../session/sessionStore";
-import { heldAnswer, standInHouse } from "../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";
 import { memberConversations, OWN } from "../conversations/conversationList";
 import { type LiveLink, startLiveLink } from "./liveLink";
@@ -113,6 +113,18 @@ test.each([
   await memberConversations.refresh(OWN);
   tell(messages, { "M-1": { body: "Before" }, "M-2": { body: "Welcome back" } });
   expect(open.messages.all()).toMatchObject([{ body: "Before" }, { body: "Welcome back" }]);
+});
+
+test("of a conversation that the member is out of the House's own sentence is known, until they are in it again", async () => {
+  const left = refused(404, "That conversation is no longer yours.");
+  standInHouse({ [LIVE]: { token: "live", account_id: "AC-1" }, "GET /messaging/conversations/C-1": left });
+  const { database, tell } = standInDatabase();
+  link = startLiveLink(database);
+  open = followConversation(link, "C-1");
+  await vi.waitFor(() => expect(open?.refusal.get()).toBe("That conversation is no longer yours."));
+  expect(open.isTold.get()).toBe(false);
+  tell("conversations/C-1/messages", {});
+  expect(open.isTold.get()).toBe(true);
 });
 
 test("without the live link the messages are asked for, and a page that found nobody tries again", async () => {

@@ -1,4 +1,4 @@
-import { askHouse } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId } from "../../session/requests/replyRecords";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
@@ -26,6 +26,8 @@ export interface OpenedConversation {
   messages: MessageStore<ConversationMessage>;
   /** The House has told the messages; until then they are those that this device knew. */
   isTold: LiveValue<boolean>;
+  /** What the House says of one that the member isn't in, such as a group that they have left; "" of any other. */
+  refusal: LiveValue<string>;
   /** Up to which moment others have read, by their accounts. */
   readMarks: LiveValue<ReadonlyMap<string, number>>;
   /** Who is writing at this moment. */
@@ -53,6 +55,7 @@ export const isReadBySomebody = ({ created }: ConversationMessage, marks: Readon
 export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
   const messages = createToldMessages<ConversationMessage>();
   const isTold = liveValue(false);
+  const refusal = liveValue("");
   const readMarks = liveValue<ReadonlyMap<string, number>>(new Map());
   const typing = liveValue<readonly string[]>([]);
   let isClosed = false;
@@ -95,6 +98,11 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     markShown();
   }
 
+  /** A House that can't be reached hasn't taken anybody out. */
+  const noteRefusal = (failure: unknown) => {
+    if (failure instanceof HouseRefusal && failure.status === 404) refusal.set(failure.message);
+  };
+
   /** Which reading was asked for last, and which is shown: an older one may come after it. */
   let asked = 0;
   let shown = 0;
@@ -106,8 +114,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
       if (own < shown) return;
       shown = own;
       take(list, true);
-    } catch {
+    } catch (failure) {
       // The next one tries again.
+      noteRefusal(failure);
     }
   }
 
@@ -164,7 +173,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
           raiseMark(asId(member.id), toMessageTime(member.last_read));
         }
       })
-      .catch(() => {});
+      .catch(noteRefusal);
   }
 
   /** The list of conversations tells marks, too. */
@@ -190,6 +199,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     cid,
     messages,
     isTold,
+    refusal,
     readMarks,
     typing,
     reload,

@@ -4,6 +4,7 @@ import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
+import { pause } from "../../shell/pause";
 import { clearMessageCache } from "../cache/messageCache";
 import { listOutboxMessages, ownCacheKey } from "../cache/messageOutbox";
 import { textsUnderWay } from "../sending/sendMessage";
@@ -34,10 +35,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const openScreen = (width: number) =>
+const openScreen = (width: number, asked?: string) =>
   render(
     <div style={{ width, height: 600 }}>
-      <ClientMessages />
+      <ClientMessages openConversation={asked ? { id: asked, seq: 1 } : undefined} />
     </div>,
   );
 
@@ -132,6 +133,24 @@ test("a message that stays on screen over midnight gets its day", async () => {
   vi.setSystemTime(new Date(2026, 2, 6, 0, 1));
   raise("zorv:house-news");
   await expect.element(message.getByText("5 Mar, 10:00")).toBeVisible();
+});
+
+test("of a group that the member has left stands what the House says; one that can't be reached has taken nobody out", async () => {
+  const left = "That conversation is no longer yours.";
+  standInHouse({
+    ...answers,
+    "GET /messaging/conversations/C-8/messages?limit=200": refused(503, "Back soon."),
+    "GET /messaging/conversations/C-9/messages?limit=200": refused(404, left),
+  });
+  const away = await openScreen(500, "C-8");
+  await pause(200);
+  await expect.element(away.getByRole("textbox", { name: "Message" })).toBeVisible();
+  await away.unmount();
+  const screen = await openScreen(500, "C-9");
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(left);
+  expect(screen.getByRole("textbox", { name: "Message" }).query()).toBeNull();
+  await screen.getByRole("button", { name: "Back to conversations" }).click();
+  await expect.element(screen.getByRole("button", { name: "Rania Selim" })).toBeVisible();
 });
 
 test("a text on its way is never shown as one that waits", async () => {

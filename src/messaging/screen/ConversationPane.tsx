@@ -1,8 +1,10 @@
-import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from "react";
 import { MessageThread } from "../../chat/thread/MessageThread";
 import { changeKeptText } from "../../session/keptText/useKeptText";
+import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
+import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { MessageBubble } from "../bubbles/MessageBubble";
 import { WaitingRows } from "../bubbles/WaitingRows";
@@ -78,13 +80,16 @@ export function ConversationPane({
   const { presence, ownId } = useSyncExternalStore(core.state.subscribe, core.state.get);
   const ids = useSyncExternalStore(messages.onList, messages.ids);
   const isTold = useSyncExternalStore(opened.isTold.subscribe, opened.isTold.get);
+  const refusal = useSyncExternalStore(opened.refusal.subscribe, opened.refusal.get);
+  // Who is taken out of it while they read keeps what is there, and what they were writing.
+  const isOut = refusal !== "" && !isTold;
   const [timesSent, setTimesSent] = useState(0);
   /** At most one is open. */
   const [tool, setTool] = useState<Tool>();
   /** How often a text has come into the field that wasn't typed there: the member goes on with it. */
   const [textsTaken, setTextsTaken] = useState(0);
   const focusField = () => setTextsTaken((times) => times + 1);
-  const pane = useRef<HTMLDivElement>(null);
+  const pane = useFocusKept<HTMLDivElement>(isOut);
   useShown(pane, opened.setShown);
 
   const title = conversationTitle(conversation);
@@ -113,19 +118,30 @@ export function ConversationPane({
     focusField();
   };
 
+  const back = (
+    <WordButton
+      quiet
+      sign="arrowLeft"
+      aria-label="Back to conversations"
+      data-testid="thread-back"
+      className={styles.back}
+      onClick={onBack}
+    >
+      {title === settings.back ? null : <span>{settings.back}</span>}
+    </WordButton>
+  );
+  if (isOut) {
+    return (
+      <div ref={pane} tabIndex={-1} className={styles.pane}>
+        {back}
+        <ErrorStrip>{refusal}</ErrorStrip>
+      </div>
+    );
+  }
   return (
     <div ref={pane} className={styles.pane}>
       <header className={styles.head}>
-        <WordButton
-          quiet
-          sign="arrowLeft"
-          aria-label="Back to conversations"
-          data-testid="thread-back"
-          className={styles.back}
-          onClick={onBack}
-        >
-          {title === settings.back ? null : <span>{settings.back}</span>}
-        </WordButton>
+        {back}
         {settings.showsWhoInHead ? (
           <span className={styles.avatar}>
             <settings.Avatar name={title} size={28} />
