@@ -5,6 +5,7 @@ import { storeToken } from "../../session/sessionStore";
 import { refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
 import { pause } from "../../shell/pause";
+import { UNNOTICED } from "../../ui/lists/SteadyRows";
 import { clearMessageCache } from "../cache/messageCache";
 import { listOutboxMessages, ownCacheKey } from "../cache/messageOutbox";
 import { textsUnderWay } from "../sending/sendMessage";
@@ -90,10 +91,12 @@ test("while the mouse moves among the conversations each keeps its place, with w
   raise("zorv:house-news");
   await expect.element(house).toHaveTextContent("Good morning");
   expect(names()).toBe("Rania Selim,ZORV QENT,Yusuf Haddad");
-  // A press that comes with the new order still means who stood there.
+  // A press that comes with the new order still means who stood there, however long a slow device takes to draw it.
   new MutationObserver((_, observer) => {
     if (!names().startsWith("Yusuf")) return;
     observer.disconnect();
+    const changed = performance.now();
+    while (performance.now() - changed < 2 * UNNOTICED);
     const yusuf = screen.getByRole("navigation").getByRole("button", { name: "Yusuf" }).element();
     yusuf.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
   }).observe(screen.container, { childList: true, subtree: true });
@@ -133,6 +136,25 @@ test("a message that stays on screen over midnight gets its day", async () => {
   vi.setSystemTime(new Date(2026, 2, 6, 0, 1));
   raise("zorv:house-news");
   await expect.element(message.getByText("5 Mar, 10:00")).toBeVisible();
+});
+
+test("the list stays where it was scrolled when somebody in sight writes", async () => {
+  const rows = Array.from({ length: 40 }, (_, at) => ({ ...AGENT, id: `C-${at}` }));
+  let now = rows;
+  standInHouse({ ...answers, "GET /messaging/conversations": () => now });
+  const screen = await openScreen(1000);
+  const list = screen.getByRole("navigation");
+  await expect.poll(() => list.getByRole("button", { name: "Rania Selim" }).elements().length).toBe(40);
+  const height = () => list.element().scrollHeight;
+  const before = height();
+  list.element().scrollTop = 900;
+  await pause(100);
+  const [writes] = rows.splice(18, 1);
+  now = writes ? [{ ...writes, unread: 1 } as never, ...rows] : [];
+  raise("zorv:house-news");
+  await expect.element(list.getByText("1 unread")).toBeInTheDocument();
+  await pause(100);
+  expect([list.element().scrollTop, height()]).toEqual([900, before]);
 });
 
 test("of a group that the member has left stands what the House says; one that can't be reached has taken nobody out", async () => {

@@ -1,7 +1,7 @@
 import type { ContextChip } from "../../chat/composer/contextChips";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
-import { UNNOTICED } from "../../ui/lists/SteadyRows";
+import { UNNOTICED, whenDrawn } from "../../ui/lists/SteadyRows";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";
 import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
@@ -40,7 +40,7 @@ export interface MessagingCore {
   stop: () => void;
 }
 
-type PointAt = Pick<MouseEvent, "clientX" | "clientY">;
+type PointAt = Pick<MouseEvent, "clientX" | "clientY" | "timeStamp">;
 
 /** Whoever points at a conversation presses within that time, in milliseconds. */
 const AIMING_MS = 1000;
@@ -56,13 +56,21 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   /** In the House's order. */
   let newest = conversations.get();
   /** Where the mouse was last among the conversations. */
-  let mouse: PointAt = { clientX: -100, clientY: -100 };
+  let mouse = { clientX: -100, clientY: -100 };
+  /** Who stood where until the order was drawn that is there now, and where the mouse was then. */
   let replaced = { rows: newest, at: Number.NEGATIVE_INFINITY, mouse };
   let aiming: ReturnType<typeof setTimeout> | undefined;
 
   const show = (list = newest) => {
     const rows = conversations.get();
-    if (rows?.some(({ id }, at) => id !== list?.[at]?.id)) replaced = { rows, at: performance.now(), mouse };
+    if (rows?.some(({ id }, at) => id !== list?.[at]?.id)) {
+      const isNoticed = performance.now() - replaced.at > UNNOTICED;
+      const own = { rows: isNoticed ? rows : replaced.rows, at: Number.POSITIVE_INFINITY, mouse };
+      replaced = own;
+      whenDrawn((at) => {
+        own.at = at;
+      });
+    }
     conversations.set(list);
   };
   const showList = (rows: readonly ReplyRecord[]) => {
@@ -77,20 +85,21 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     const inPlace = [...(conversations.get() ?? []), ...list].map((each) => [each.id, each] as const);
     show([...new Map(inPlace).values()]);
   };
-  const keepPlaces = ({ clientX, clientY }: PointAt) => {
+  const keepPlaces = ({ clientX, clientY, timeStamp }: PointAt) => {
     mouse = { clientX, clientY };
+    if (timeStamp < replaced.at) replaced.mouse = mouse;
     clearTimeout(aiming);
     aiming = setTimeout(() => {
       aiming = undefined;
       show();
     }, AIMING_MS);
   };
-  const aimedAt: MessagingCore["aimedAt"] = (cid, { pointerType, clientX, clientY }) => {
+  const aimedAt: MessagingCore["aimedAt"] = (cid, { pointerType, clientX, clientY, timeStamp }) => {
     const place = conversations.get()?.findIndex(({ id }) => id === cid) ?? -1;
-    const isNews = performance.now() - replaced.at < UNNOTICED;
+    const since = timeStamp - replaced.at;
     const moved = Math.hypot(clientX - replaced.mouse.clientX, clientY - replaced.mouse.clientY);
     // Who has moved the mouse on since sees who stands there now.
-    const isAimed = isNews && (pointerType !== "mouse" || moved < TREMBLING);
+    const isAimed = since < 0 || (since < UNNOTICED && (pointerType !== "mouse" || moved < TREMBLING));
     return (isAimed && replaced.rows?.[place]?.id) || cid;
   };
 

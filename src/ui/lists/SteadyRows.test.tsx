@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { SteadyRows } from "./SteadyRows";
+import { SteadyRows, UNNOTICED } from "./SteadyRows";
 
 const press = (name: string, detail = 1) =>
   [...document.querySelectorAll("button")]
@@ -42,6 +42,15 @@ test("a press answers no row that has just come under the finger; later, by a ke
   await view.rerender(list(["first", "second", "below"]));
   press("first");
   expect(answered).toHaveBeenCalledTimes(2);
+});
+
+test("on a slow device, too, a press that comes before the rows are drawn answers none that has just come", async () => {
+  const view = await render(list(["first"]));
+  await view.rerender(list(["new", "first"]));
+  const moved = performance.now();
+  while (performance.now() - moved < 2 * UNNOTICED);
+  press("new");
+  expect(answered).not.toHaveBeenCalled();
 });
 
 test.each([

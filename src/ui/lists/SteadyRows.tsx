@@ -6,6 +6,10 @@ import { Children, type ComponentProps, isValidElement, type MouseEvent, useLayo
  */
 export const UNNOTICED = 250;
 
+/** Hears when the member can see what the page has just been given: on a slow device that takes a while. */
+export const whenDrawn = (drawn: (at: number) => void) =>
+  void requestAnimationFrame(() => setTimeout(() => drawn(performance.now())));
+
 interface SteadyRowsProps extends ComponentProps<"ul"> {
   as?: "ul" | "div";
   /** What the answers in its rows agree to, where that changes while a row stays. */
@@ -21,14 +25,20 @@ export function SteadyRows({ as: List = "ul", offers = "", children, ...list }: 
   // Each key with its end: "12" doesn't begin with "1".
   const keys = Children.toArray(children).map((row) => `${isValidElement(row) ? row.key : ""},`);
   const rows = [offers, ...keys].join("");
-  const last = useRef({ rows, movedAt: Number.NEGATIVE_INFINITY });
+  const last = useRef(rows);
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
   useLayoutEffect(() => {
     // What comes below moves nothing.
-    const isMoved = !rows.startsWith(last.current.rows);
-    last.current = { rows, movedAt: isMoved ? performance.now() : last.current.movedAt };
+    const isMoved = !rows.startsWith(last.current);
+    last.current = rows;
+    if (!isMoved) return;
+    movedAt.current = Number.POSITIVE_INFINITY;
+    whenDrawn((at) => {
+      movedAt.current = at;
+    });
   }, [rows]);
   const holdBack = (press: MouseEvent) => {
-    if (press.detail === 0 || press.timeStamp - last.current.movedAt > UNNOTICED) return;
+    if (press.detail === 0 || press.timeStamp - movedAt.current > UNNOTICED) return;
     press.preventDefault();
     press.stopPropagation();
   };
