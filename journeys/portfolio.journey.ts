@@ -97,13 +97,14 @@ test("what falls due leads into the book, which follows a lease that is confirme
   await expect(card).toContainText("CONFIRMED");
 
   await say(page, "Renew the lease of Opera Court 2406 at AED 225,000");
+  const isKept = page.waitForResponse((reply) => /"status":"confirmed"/.test(reply.request().postData() ?? ""));
   await card.last().getByRole("button", { name: "Confirm Operation" }).click();
   await expect(lease).toContainText("AED 225,000");
+  await isKept;
 
-  // The conversation comes back with its proposals as they were made.
+  // The conversation comes back with what has become of its proposals.
   await page.reload();
-  await card.first().getByRole("button", { name: "Confirm Operation" }).click();
-  await expect(card.first()).toContainText("Operation executed");
+  await expect(card).toContainText(["Operation executed", "Operation executed"]);
   await intoBook.click();
   await expect(page.getByRole("row", { name: /Opera Court 2406/ })).toHaveText(/AED 225,000/);
 });

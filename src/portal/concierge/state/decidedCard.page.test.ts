@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import { withCardDecisions } from "../../../chat/memory/cardDecisions";
 import { closeChatTurn } from "../../../chat/memory/chatTurns";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
-import { houseNow } from "../../../mandates/drafts/mandateDraftStore";
 import { asRecord } from "../../../session/requests/replyFields";
 import { standInHouse } from "../../../session/standInHouse";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
@@ -79,6 +78,6 @@ test("what was carried out stays so, whoever decides on the other card of its re
     { inline_cards: [done] },
   ]);
   // The House proposes the first one anew.
-  const anew = { ...first, changed_at: houseNow() + 1 };
+  const anew = { ...first, changed_at: 1 };
   expect(withCardDecisions({ inline_cards: [anew] }).inline_cards).toEqual([anew]);
 });

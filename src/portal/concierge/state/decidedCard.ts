@@ -1,8 +1,7 @@
 import { noteCardDecision, withCardDecisions } from "../../../chat/memory/cardDecisions";
 import { loadChatHistory } from "../../../chat/memory/chatHistory";
 import { closeChatTurn, readTurnContext } from "../../../chat/memory/chatTurns";
-import { houseNow } from "../../../mandates/drafts/mandateDraftStore";
-import { asNumber } from "../../../session/requests/replyFields";
+import { asNumber, type ReplyRecord } from "../../../session/requests/replyFields";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
@@ -53,12 +52,12 @@ export async function keepDecision(
   card: InlineCard,
   status: CardDecision,
 ): Promise<void> {
-  const at = houseNow();
+  const changedAt = ({ changed_at }: ReplyRecord) => asNumber(changed_at) ?? 0;
   noteCardDecision((kept) => {
     const isMeant =
       kept.status !== "confirmed" &&
       // The House may propose the same once more.
-      (asNumber(kept.changed_at) ?? 0) <= at &&
+      changedAt(kept) <= changedAt(card) &&
       isCopyOf(normalizeInlineCard(kept, undefined, thread.convId), card);
     if (!isMeant) return kept;
     return status === "confirmed" ? { ...kept, ...card, status } : null;
