@@ -406,7 +406,7 @@ test("what a colleague's page has put into a shared conversation can be read, an
       "Remind us of the viewing",
       "I can remind you.",
       { ...lease, card_type: "operation_confirmation", title: "Set reminder" },
-      { ...lease, card_type: "confirmation", title: "Set another" },
+      { ...lease, card_type: "confirmation", title: "Set another", status: "confirmed" },
       { ...mandate, card_type: "operation_confirmation", title: "Buy" },
     );
     await log("", "And these.", { card_type: "re_portfolio_brief" }, { ...intake, title: "Sell" });
@@ -422,6 +422,7 @@ test("what a colleague's page has put into a shared conversation can be read, an
   const reminder = thread.getByRole("article", { name: "Set reminder" });
   await expect(reminder).toContainText("AED 1");
   await expect(reminder).toContainText("This is for Yusuf Haddad to decide.");
+  await expect(thread.getByRole("article", { name: "Set another" })).toContainText("CONFIRMED");
   await expect(thread.getByRole("article", { name: "Sell" })).toContainText("Palm Jumeirah");
   await expect(thread.getByRole("article")).toHaveCount(5);
   await expect(thread.getByRole("article").getByRole("button")).toHaveCount(0);

@@ -14,6 +14,7 @@ interface OthersCardsProps {
 /** What the House proposed to another member, whatever it was: the reader can do nothing with it. */
 export function OthersCards({ name, cards }: OthersCardsProps) {
   return cards.map((card) => {
+    const isDone = card.status === "confirmed";
     const fields = shownCardFields({ ...asRecord(card.prefill), ...fieldsOfCard(card) });
     return (
       <Card
@@ -22,13 +23,16 @@ export function OthersCards({ name, cards }: OthersCardsProps) {
         title={stripCardMarkers(card.title) || "Zorv Qent Action"}
         subtitle={stripCardMarkers(card.subtitle)}
         tone="dim"
+        state={isDone && "CONFIRMED"}
       >
         <CardFields fields={fields.map(([field, text]) => [field, fieldLabel(field), text])} />
-        <CardSource>
-          {name
-            ? `This is for ${name} to decide.`
-            : "The conversation doesn't tell whom this is for. To go on with it, ask the House again."}
-        </CardSource>
+        {isDone ? null : (
+          <CardSource>
+            {name
+              ? `This is for ${name} to decide.`
+              : "The conversation doesn't tell whom this is for. To go on with it, ask the House again."}
+          </CardSource>
+        )}
       </Card>
     );
   });
