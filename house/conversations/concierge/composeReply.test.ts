@@ -1381,6 +1381,29 @@ describe("a project at the Private Office", () => {
     expect(office("Our trade license took a month").text).toMatch(/rather not guess/);
   });
 
+  test("is the one that the conversation has told, of several with one name", () => {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const title = "Holding company for my flats";
+    for (const budget of ["AED 1 million", "AED 2 million", "AED 3 million"]) {
+      const blueprint = { title, objective: `By hand: ${budget}`, confirmed_requirements: ["Hold them"], budget };
+      saveDraft(store, seat, { blueprint });
+    }
+    const told = "That completes the brief:\n\n- Hold them\n- What may it cost? → AED 1 million";
+    const content = `${told}\n\nSay what should change, or confirm it.\n\nThe brief stands as far as I know it.`;
+    const messages = [
+      { role: "assistant", content },
+      { role: "user", content: "Add a trust" },
+    ];
+    const system = corpPersona("", "", { brief: { title, completeness: 45 } });
+    const { text } = reply("", { messages, surface: "corporate", system });
+    expect(parseCorporateResponse(text, { userText: "Add a trust" }).brief).toMatchObject({
+      budget: "AED 1 million",
+      confirmed_requirements: ["Hold them", "Trust"],
+    });
+  });
+
   test("is over once the House has it", () => {
     const messages = [
       { role: "user", content: WISH },

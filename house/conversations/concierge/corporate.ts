@@ -127,7 +127,7 @@ function begun(objective: string): ReplyRecord {
 
 const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
-const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+)\n\n/s;
+const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+?)\n\n/s;
 
 /**
  * The blueprint on the member's screen, or that of what the House showed last: a page that was loaded anew has none on
