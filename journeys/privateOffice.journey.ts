@@ -1,4 +1,4 @@
-import { choose, desk, enterWithCode, expect, expectTerminal, test } from "./house";
+import { choose, desk, enterWithCode, expect, expectTerminal, signOut, test } from "./house";
 
 test("a first sentence becomes a blueprint, a quotation and a project in motion", async ({ page }) => {
   test.slow();
@@ -75,4 +75,60 @@ test("an investment's papers can be read once the House has opened its data room
   await stores.getByRole("textbox").fill("AED 2 million");
   await stores.getByRole("button", { name: "SUBMIT EOI" }).click();
   await expect(stores).toContainText("The House has your expression of interest.");
+});
+
+test("each conversation goes on with its own project the next day, whatever either is called by then", async ({
+  page,
+}) => {
+  test.slow();
+  await desk("/private-office", { on: true });
+  const box = page.getByRole("textbox", { name: "Message" });
+  const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+  const say = async (words: string, answer: string) => {
+    await box.fill(words);
+    await page.keyboard.press("Enter");
+    await expect(page.getByRole("log")).toContainText(answer);
+    await expect(button("Stop")).toBeHidden();
+  };
+  const tab = (title: string) => page.getByLabel("Open Chats & Blueprints").getByText(title).first();
+  const enter = async () => {
+    await enterWithCode(page, "ZQ-DANIEL-CREEK");
+    await expectTerminal(page, "Daniel Okafor");
+    await button("PRIVATE OFFICE").click();
+  };
+  const budget = button(/^Target Budget Envelope:/);
+
+  await enter();
+  for (const [wish, cost] of [
+    ["Set up a holding for my flats", "AED 100,000"],
+    ["Set up a holding for my clinic", "AED 200,000"],
+  ] as const) {
+    await button("+ NEW CHAT").first().click();
+    await say(wish, wish);
+    await say("Next year", "What may it cost?");
+    await say(cost, cost);
+    await button(/^RESUME SAVED BLUEPRINT/).click();
+    await button(/^Title: /).click();
+    await page.keyboard.press("ControlOrMeta+A");
+    await page.keyboard.type("DIFC holding");
+    await page.keyboard.press("Enter");
+    await expect(page.getByText("Saved ✓")).toBeVisible();
+  }
+  await signOut(page);
+  await expect(button("Enter")).toBeVisible();
+
+  await enter();
+  await tab("Set up a holding for my clin").click();
+  await say("Make the budget AED 250,000", "AED 250,000");
+  await page.getByRole("button", { name: /HISTORY/ }).click();
+  await page.getByRole("complementary").getByRole("button", { name: "Set up a holding for my flats" }).click();
+  await button(/^RESUME SAVED BLUEPRINT/).click();
+  await expect(budget).toHaveText("AED 100,000");
+  await say("Make the budget AED 150,000", "AED 150,000");
+  await expect(budget).toHaveText("AED 150,000");
+  await tab("Set up a holding for my clin").click();
+  await expect(budget).toHaveText("AED 250,000");
+  await choose(page, "Private Office");
+  await page.getByRole("tab", { name: /^MY PROJECTS/ }).click();
+  await expect(page.getByRole("listitem").filter({ hasText: "DIFC holding" })).toHaveCount(2);
 });

@@ -64,6 +64,8 @@ export interface ChatMessage extends ChatAnswerParts {
   clipped?: boolean;
   /** Its words speak of a card that the member has dismissed. */
   cardDismissed?: boolean;
+  /** The project that the conversation was about by then, as `StoredTurnContext` has it. */
+  project?: string | null;
   /** It could not be sent. */
   failed?: boolean;
   /** The web searches whose results belong to the reply. */

@@ -20,6 +20,8 @@ export interface StoredTurnContext {
   inline_cards?: object[];
   /** The member has dismissed a card that came with it. */
   card_dismissed?: boolean;
+  /** The id of the Private Office's project that the conversation is about: "" for none, null before it has one. */
+  project?: string | null;
 }
 
 /** The same as history hands it out: as a record, or as its JSON text. */

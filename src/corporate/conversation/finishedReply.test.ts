@@ -70,6 +70,14 @@ describe("the blueprint after a reply", () => {
     });
   });
 
+  it("changes a project that was read from the House only while the reply was on its way", () => {
+    const asked = at(null);
+    expect(blueprintAfter({ wrote: { budget: "AED 2m" }, asked, now: at(CATTLE) })).toMatchObject({
+      budget: "AED 2m",
+      timeline: "6 months",
+    });
+  });
+
   const submitted = { submittedId: "CP-1" };
   it.each<[string, Case, string | undefined]>([
     ["that begins it", { asked: at(null) }, "Fleet ERP"],

@@ -31,7 +31,8 @@ interface FinishedReply {
 export function readFinishedReply(reply: string, { userText, asked, now, mayDesign }: AnsweredTurn): FinishedReply {
   const { visible, ask, brief } = parseCorporateResponse(reply, {
     previousBrief: activeBlueprint(now),
-    askedBrief: activeBlueprint(asked),
+    // One that has only been read since then was there before.
+    askedBrief: activeBlueprint(asked) ?? undefined,
     userText,
     allowBlueprintGeneration: mayDesign,
   });

@@ -21,8 +21,8 @@ export interface SavedDraft {
 export interface BlueprintRecord {
   /** The blueprint under way. Once it is submitted it stays to be read. */
   blueprint: CorporateBrief | null;
-  /** Where it is saved; null while there is no blueprint. */
-  draft: ProjectDraft | null;
+  /** Where it is saved; null for no project, absent while nobody knows which one the conversation is about. */
+  draft?: ProjectDraft | null;
   /** Its id at the House, once it has one. */
   draftId: string | null;
   submittedId: string | null;
@@ -31,8 +31,6 @@ export interface BlueprintRecord {
   dismissedKey: string;
   /** Another number for another project: what was begun for the last one doesn't touch this one. */
   project: number;
-  /** The member began anew: what comes now is no continuation of the saved draft. */
-  isBegunAnew: boolean;
   /** The draft that is being discarded. */
   discardingId: string | null;
   /** What the Private Office offers; its `prompt_digest` is for the model. */
@@ -62,13 +60,11 @@ function writeIn(draft: ProjectDraft | null): void {
 export function createBlueprintStore(dismissedIn = ""): BlueprintStore {
   const { get, set, subscribe } = liveValue<BlueprintRecord>({
     blueprint: null,
-    draft: null,
     draftId: null,
     submittedId: null,
     savedDraft: null,
     dismissedKey: tabStorage.read(dismissedIn) ?? "",
     project: 0,
-    isBegunAnew: false,
     discardingId: null,
     catalog: null,
   });
@@ -98,6 +94,8 @@ export const activeBlueprint = ({ blueprint, submittedId }: Pick<BlueprintRecord
   submittedId ? null : blueprint;
 
 export const activeDraftId = ({ draftId, submittedId }: BlueprintRecord) => (submittedId ? null : draftId);
+
+export const activeDraft = ({ draft, submittedId }: BlueprintRecord) => (submittedId ? null : (draft ?? null));
 
 /** What names the draft that is offered, so that it can be dismissed; "" when there is none. */
 export function dismissKeyOf(record: BlueprintRecord): string {

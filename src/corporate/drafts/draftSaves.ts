@@ -7,8 +7,8 @@ import { getSessionCacheKey } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
 import { type EditorsAside, putEditorsAside, reopenEditors } from "../blueprint/editors/openEditors";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
+import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { BLUEPRINT_PATCH_FIELDS } from "./blueprintPatch";
-import { noteProject } from "./conversationProjects";
 import {
   type DraftContent,
   joinDraft,
@@ -44,8 +44,6 @@ export interface ProjectDraft {
   end: string;
   /** The House is asked for its id: once more, it would be two. */
   isBeingCreated: boolean;
-  /** The conversation with the concierge that goes on with it. */
-  conversation?: string;
   /** What was open in its editors when the member left it without an id. */
   editorsAside?: EditorsAside;
 }
@@ -107,11 +105,17 @@ export function knownDraft(id: string): ProjectDraft | undefined {
   return draft?.seat === getSessionCacheKey() ? draft : undefined;
 }
 
-/** The draft with this id as the House has just sent it. What it didn't take before lies over that. */
-export function draftAsRead(form: DraftForm, id: string, now: DraftContent, status = ""): ProjectDraft {
-  const draft = knownDraft(id) ?? { ...newDraft(form), id };
+/** The draft with this id, which may still have to be read: what is written until then changes nothing else in it. */
+export function draftWithId(form: DraftForm, id: string): ProjectDraft {
+  const draft = knownDraft(id) ?? { ...newDraft(form), id, had: { blueprint: createEmptyCorporateBrief() } };
   known.set(id, draft);
   draft.form = form;
+  return draft;
+}
+
+/** The draft with this id as the House has just sent it. What it didn't take before lies over that. */
+export function draftAsRead(form: DraftForm, id: string, now: DraftContent, status = ""): ProjectDraft {
+  const draft = draftWithId(form, id);
   takeIn(draft, now, status);
   return draft;
 }
@@ -213,7 +217,6 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
   if (!draft.id) reopenEditors(id, draft.editorsAside ?? putEditorsAside());
   draft.id = id;
   known.set(id, draft);
-  if (isNew && draft.conversation) noteProject(draft.conversation, id);
   const end = endOf(asText(status));
   if (end) endDraft(draft, end);
   else if (isNew) tell(draft);
@@ -230,18 +233,24 @@ async function findCreated(draft: ProjectDraft, sent: DraftContent): Promise<voi
   settleDraft(draft, found);
 }
 
+/** A draft as the House has it by now, without an id the member's current one; null when there is none. */
+export function askDraft(id: string | null = null, otherwise?: HouseRequest["otherwise"]): Promise<unknown> {
+  const path = `/corporate/project-draft${id ? `?draft_id=${encodeURIComponent(id)}` : ""}`;
+  return askHouse(path, { otherwise, mayBeEmpty: true }).catch((failure) => {
+    if (failure instanceof HouseRefusal && failure.status === 404) return null;
+    throw failure;
+  });
+}
+
 /** Reads a draft before it is written, for another window may have changed it. */
 async function readAgain(draft: ProjectDraft): Promise<void> {
   if (!draft.id && draft.sent) await findCreated(draft, draft.sent);
   if (!draft.id) return;
-  const path = `/corporate/project-draft?draft_id=${encodeURIComponent(draft.id)}`;
-  const reply = await askHouse(path, { otherwise: draft.form.notSaved, mayBeEmpty: true }).catch((failure) => {
-    // Discarded there: what is written here is kept all the same.
-    if (failure instanceof HouseRefusal && failure.status === 404) return null;
-    throw failure;
-  });
+  const reply = await askDraft(draft.id, draft.form.notSaved);
   const read = readStoredDraft(reply);
   if (read) takeIn(draft, read.content, read.status);
+  // Discarded there: what is written here is kept all the same.
+  else if (reply === null) draft.had = null;
 }
 
 const isOwn = ({ seat }: ProjectDraft) => seat === getSessionCacheKey();

@@ -9,9 +9,8 @@ import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
 import { isDraftDismissed } from "./blueprintStore";
-import { noteProject, projectOf } from "./conversationProjects";
 import { readBlueprint } from "./draftContent";
-import { draftAsRead, knownDraft, savesAtRest } from "./draftSaves";
+import { draftAsRead, draftWithId, savesAtRest } from "./draftSaves";
 import type { CorporateDraftUpdate } from "./draftUpdates";
 import {
   discardBlueprintDraft,
@@ -26,6 +25,7 @@ import {
   putProjectAside,
   saveBeforeClosing,
   saveBlueprintDraft,
+  saveCorporateDraft,
   startNewCorporateProject,
   submitBlueprint,
 } from "./projectChoices";
@@ -152,65 +152,75 @@ describe("a project at the Private Office", () => {
   });
 });
 
-describe("of two projects with one name", () => {
+describe("a conversation's own project", () => {
   const FLATS = brief({ title: "Holding company", objective: "Hold my flats", budget: "AED 1m" });
   const CLINIC = brief({ title: "Holding company", objective: "Hold the clinic", budget: "AED 2m" });
-  let onScreen = "";
-  /** A page has just opened; what was saved last is offered. */
-  const reload = async (...kept: [id: string, blueprint: CorporateBrief][]) => {
-    const rows = kept.map(([id, blueprint]) => ({ id, status: "draft", fields: { blueprint } }));
-    standInHouse({ "GET /corporate/mandates": { mandates: rows }, [CREATE]: { id: "CP-NEW", status: "draft" } });
-    await corporateBooks.mandates.read(OWN_OFFICE);
-    desk = openDesk({ beside: () => onScreen });
-    const [id, blueprint] = kept.at(-1) ?? ["CP-1", FLATS];
-    offer(id, blueprint);
-  };
-  const say = (conversation: string, reply: CorporateBrief) => {
-    onScreen = conversation;
-    enterConversation(desk, conversation, false);
-    takeReplyBlueprint(desk, reply, "", conversation);
-  };
-  const BOTH = [
-    ["CP-1", FLATS],
-    ["CP-2", CLINIC],
-  ] satisfies [string, CorporateBrief][];
-
-  it("a conversation that began without one comes to a new one, also when the page is loaded anew before it does", async () => {
-    await reload(["CP-1", FLATS]);
-    enterConversation(desk, "clinic", true);
-    await reload(["CP-1", FLATS]);
-    say("clinic", CLINIC);
-    holds("Holding company", null);
+  const OWN = `GET ${DRAFT}?draft_id=CP-1`;
+  /** A page has just opened: what was saved last is offered, and the conversation tells the id of another one. */
+  const enter = async (answers: Record<string, object>) => {
+    const sent = standInHouse({ [`PATCH ${DRAFT}/CP-1`]: {}, [CREATE]: { id: "CP-NEW", status: "draft" }, ...answers });
+    offer("CP-2", CLINIC);
+    enterConversation(desk, draftWithId(host.form, "CP-1"));
     await savesAtRest();
-    expect(projectOf("clinic")).toBe("CP-NEW");
-    expect(knownDraft("CP-1")?.wanted?.blueprint).toMatchObject(FLATS);
+    return sent;
+  };
+
+  it("is at hand again with all that the House has of it, whatever was saved last", async () => {
+    await enter({ [OWN]: { id: "CP-1", blueprint: FLATS } });
+    await vi.waitFor(() => holds("Holding company", "CP-1"));
+    expect(state().savedDraft).toMatchObject({ id: "CP-1", blueprint: { objective: "Hold my flats" } });
+    takeReplyBlueprint(desk, brief({ ...FLATS, title: "Another name", objective: "In other words" }));
+    holds("Another name", "CP-1");
   });
 
-  it("each conversation goes on with its own, after a reload and beside the other", async () => {
-    noteProject("flats", "CP-1");
-    noteProject("clinic", "CP-2");
-    await reload(...BOTH);
-    say("flats", { ...FLATS, budget: "AED 3m" });
+  it("isn't lost while the House can't be asked for it: a reply adds to what is there", async () => {
+    const answers: Record<string, object> = { [OWN]: refused(503, "") };
+    const sent = await enter(answers);
+    await vi.waitFor(() => expect(sent.some(({ route }) => route === OWN)).toBe(true));
+    takeReplyBlueprint(desk, brief({ title: "Holding company", scope: "Two flats" }));
+    answers[OWN] = { id: "CP-1", blueprint: { ...FLATS, budget: "AED 9m", user_edited_fields: ["budget"] } };
+    standInHouse({ ...answers, [`PATCH ${DRAFT}/CP-1`]: {} });
+    await savesAtRest();
     holds("Holding company", "CP-1");
-    say("clinic", { ...CLINIC, budget: "AED 4m" });
-    holds("Holding company", "CP-2");
-    enterConversation(desk, "flats", false);
-    expect(state().blueprint).toMatchObject({ objective: "Hold my flats", budget: "AED 3m" });
-    // What the member takes up themselves stays, in whichever conversation.
-    onScreen = "clinic";
-    resumeBlueprint(desk);
-    enterConversation(desk, "clinic", false);
-    holds("Holding company", "CP-1");
-    enterConversation(desk, "another", true);
-    holds(undefined, null);
+    expect(state().blueprint).toMatchObject({ objective: "Hold my flats", budget: "AED 9m", scope: "Two flats" });
+  });
+
+  it.each([
+    ["discarded", refused(404, "")],
+    ["submitted", { id: "CP-1", status: "submitted", blueprint: FLATS }],
+  ])(
+    "that is %s by now makes room for the draft that was saved last, and the next wish is a new one",
+    async (_end, own) => {
+      await enter({ [OWN]: own, [`GET ${DRAFT}`]: { id: "CP-2", blueprint: CLINIC } });
+      await vi.waitFor(() => expect(state().savedDraft?.id).toBe("CP-2"));
+      holds(undefined, null);
+      takeReplyBlueprint(desk, CLINIC);
+      holds("Holding company", null);
+    },
+  );
+
+  it("stays aside once the member has put it there", () => {
+    standInHouse();
+    begin("CP-1", FLATS);
+    putProjectAside(desk);
+    takeReplyBlueprint(desk, FLATS);
+    holds("Holding company", null);
   });
 
   it.each<[string, CorporateBrief, string | null]>([
     ["that says the same", { ...FLATS, budget: "AED 3m" }, "CP-1"],
     ["but none that says otherwise", brief({ title: "Holding company", objective: "Hold my boats" }), null],
-  ])("a conversation from another device goes on with the one %s", async (_which, reply, draftId) => {
-    await reload(...BOTH);
-    say("elsewhere", reply);
+  ])("is the one %s, where an old conversation doesn't tell it", async (_which, reply, draftId) => {
+    const rows = Object.entries({ "CP-1": FLATS, "CP-2": CLINIC }).map(([id, blueprint]) => ({
+      id,
+      status: "draft",
+      fields: { blueprint },
+    }));
+    standInHouse({ "GET /corporate/mandates": { mandates: rows } });
+    await corporateBooks.mandates.read(OWN_OFFICE);
+    begin("CP-2", CLINIC);
+    enterConversation(desk, undefined);
+    takeReplyBlueprint(desk, reply);
     holds("Holding company", draftId);
   });
 });
@@ -248,6 +258,13 @@ describe("another view's change", () => {
     expect(state().submittedId).toBeNull();
     follow({ submitted: "CP-1", submittedClearSummary: true });
     expect(state().submittedId).toBe("CP-1");
+  });
+
+  it("doesn't submit a project whose first save has failed", async () => {
+    standInHouse({ [CREATE]: refused(503, "") });
+    await saveBlueprintDraft(desk, FLEET, {}).catch(() => {});
+    follow({ submitted: "CP-9", submittedClearSummary: true });
+    expect(state()).toMatchObject({ submittedId: null, savedDraft: { title: "Fleet ERP" } });
   });
 });
 
@@ -437,6 +454,13 @@ describe("a project that is open in another window, too", () => {
     });
     await saveBlueprintDraft(desk, "scope", "Vans");
     expect(sent.at(-1)).toMatchObject({ route: CREATE, body: { blueprint: { scope: "Vans" } } });
+    expect(state().draftId).toBe("CP-2");
+  });
+
+  it("is made anew by a save by hand where it was discarded there", async () => {
+    expect(await saveCorporateDraft(desk)).toBe("CP-1");
+    standInHouse({ [`GET ${DRAFT}?draft_id=CP-1`]: refused(404, ""), [CREATE]: { id: "CP-2", status: "draft" } });
+    expect(await saveCorporateDraft(desk)).toBe("CP-2");
     expect(state().draftId).toBe("CP-2");
   });
 

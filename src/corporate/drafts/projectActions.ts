@@ -9,10 +9,9 @@ import { isSame } from "../../session/requests/sameFields";
 import { tabStorage } from "../../shell/browserStorage";
 import { closeOpenEditors } from "../blueprint/editors/openEditors";
 import { mergeReplyBrief } from "../brief/mergeReplyBrief";
-import { activeBlueprint, activeDraftId, dismissKeyOf, type SavedDraft } from "./blueprintStore";
-import { NO_PROJECT, noteProject, projectOf } from "./conversationProjects";
+import { activeBlueprint, activeDraftId, type BlueprintRecord, dismissKeyOf, type SavedDraft } from "./blueprintStore";
 import { type DraftRequest, discardCorporateDraft } from "./draftReceipts";
-import { endDraft, inTurn, knownDraft, newDraft, type ProjectDraft, saveSoon } from "./draftSaves";
+import { askDraft, endDraft, inTurn, knownDraft, newDraft, type ProjectDraft, saveSoon } from "./draftSaves";
 import { WORKING_DRAFT } from "./draftUpdates";
 import {
   contentOf,
@@ -35,7 +34,7 @@ export const isWorthKeeping = ({ completeness, objective, services }: CorporateB
 /** A new conversation begins without a project; the saved draft can be taken up again. */
 export function resetBlueprint(desk: ProjectDesk): void {
   desk.asked += 1;
-  showProject(desk, null, true);
+  showProject(desk, null);
   desk.host.hide?.();
 }
 
@@ -49,9 +48,8 @@ function takeUp(desk: ProjectDesk, { draft }: SavedDraft): void {
 export function resumeBlueprint(desk: ProjectDesk): void {
   const { store, host } = desk;
   store.dismiss("");
-  const { blueprint, draft, savedDraft, submittedId } = store.get();
+  const { blueprint, savedDraft, submittedId } = store.get();
   if (!blueprint && !savedDraft) return;
-  if (draft) draft.conversation = host.beside?.();
   host.reopenTab?.();
   // Never under the id of what was submitted, which must not change any more.
   if (savedDraft && (submittedId || !blueprint)) takeUp(desk, savedDraft);
@@ -76,48 +74,37 @@ export function saveProjectSoon(desk: ProjectDesk): void {
 }
 
 /**
- * The member speaks in a conversation. What another one has left on screen gives way to its own project; one that is new
- * has none, whatever is saved.
+ * The member is in another conversation, whose own project takes the place of the last one's; absent where the
+ * conversation doesn't tell it.
  */
-export function enterConversation(desk: ProjectDesk, conversation: string, isNew: boolean): void {
-  const { draft } = desk.store.get();
-  const isLeft = draft?.conversation && draft.conversation !== conversation;
-  if (isNew && (isLeft || !draft)) noteProject(conversation, NO_PROJECT);
-  if (!isLeft) return;
-  const own = knownDrafts(desk).find(({ id }) => id === projectOf(conversation));
-  if (own || !isNew) showProject(desk, own ?? null);
-  else resetBlueprint(desk);
+export function enterConversation(desk: ProjectDesk, own: BlueprintRecord["draft"]): void {
+  if (own === desk.store.get().draft) return;
+  const draft = own?.end ? null : own;
+  desk.asked += 1;
+  showProject(desk, draft);
+  if (!draft) return;
+  desk.store.change({ savedDraft: savedDraftOf(draft) });
+  if (!draft.wanted) void readCurrentDraft(desk, () => true);
 }
 
-/**
- * The draft that a conversation goes on with after its view was left. Any other project would overwrite it, however alike
- * they are.
- */
-function draftOf(desk: ProjectDesk, { title, objective }: CorporateBrief, conversation: string) {
-  const own = projectOf(conversation);
-  const alike = knownDrafts(desk).filter(({ wanted }) => wanted?.blueprint.title === title);
-  if (own) return alike.find(({ id }) => id === own);
-  if (desk.store.get().isBegunAnew) return undefined;
-  const [only, another] = alike.filter(({ wanted }) => {
-    const known = wanted?.blueprint.objective;
-    return !known || !objective || known === objective;
+/** Where a conversation doesn't tell its project, only one that says the same is taken for it. */
+function draftAlike(desk: ProjectDesk, { title, objective }: CorporateBrief) {
+  const [only, another] = knownDrafts(desk).filter(({ wanted }) => {
+    const known = wanted?.blueprint;
+    return known?.title === title && (!known.objective || !objective || known.objective === objective);
   });
   // A reload during the first save leaves two of one.
   return another && !isSame(another.wanted?.blueprint, only?.wanted?.blueprint) ? undefined : only;
 }
 
-/** A reply to `userText` has gone on with the project, or begun one. `conversation` is where, if it outlives the view. */
-export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = "", conversation = ""): void {
+/** A reply to `userText` has gone on with the project, or begun one. */
+export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = ""): void {
   const { store, host } = desk;
-  const { blueprint: before, draft, submittedId, project } = store.get();
-  const saved = host.conversation || before ? undefined : draftOf(desk, reply, conversation);
+  const { draft, submittedId, project } = store.get();
+  const saved = host.conversation || draft !== undefined ? undefined : draftAlike(desk, reply);
   const typed = saved?.wanted && mergeReplyBrief(reply, { previousBrief: saved.wanted.blueprint, userText });
   const blueprint = typed || reply;
   const own = (submittedId ? null : (draft ?? saved)) ?? newDraft(host.form);
-  if (conversation) {
-    own.conversation = conversation;
-    noteProject(conversation, own.id ?? "");
-  }
   store.dismiss("");
   store.change({
     blueprint,
@@ -142,10 +129,7 @@ function draftCalled({ store }: ProjectDesk, asked: string): ProjectDraft | unde
 async function readNextDraft(desk: ProjectDesk, told: unknown): Promise<ProjectDraft | null> {
   const id = firstId(asRecord(told), "id");
   if (!id || !desk.host.conversation) return readDraft(desk, told);
-  return readDraft(
-    desk,
-    await askHouse(`/corporate/project-draft?draft_id=${encodeURIComponent(id)}`).catch(() => null),
-  );
+  return readDraft(desk, await askDraft(id).catch(() => null));
 }
 
 /** Answers whether the House had the draft. */
@@ -162,7 +146,7 @@ async function discard(desk: ProjectDesk, asked: string, draft: ProjectDraft | u
   if (draft) endDraft(draft);
   closeOpenEditors(draftId);
   const next = await readNextDraft(desk, next_draft);
-  if (store.get().draft === draft) {
+  if (draft && store.get().draft === draft) {
     resetBlueprint(desk);
     host.conversation?.show([]);
   }

@@ -12,6 +12,7 @@ import { activeBlueprint } from "./blueprintStore";
 import { readBlueprint } from "./draftContent";
 import { type DraftRequest, draftPath, submitCorporateDraft } from "./draftReceipts";
 import {
+  askDraft,
   createDraft,
   draftAsRead,
   endDraft,
@@ -69,15 +70,20 @@ export function putProjectAside(desk: ProjectDesk): void {
   tellDraftUpdate(desk, { draftId: null, blueprint: null, submitted: null });
 }
 
-/** Saves what is open by hand, with the conversation; gives its id, null when that failed. */
+/**
+ * Saves what is open by hand, with the conversation; gives its id, null when that failed. Without a change, too, the House
+ * is asked: another device may have discarded it.
+ */
 export async function saveCorporateDraft(desk: ProjectDesk): Promise<string | null> {
   const { draft } = desk.store.get();
   const blueprint = activeBlueprint(desk.store.get());
   if (!draft || !blueprint) return null;
-  return saveNow(draft, contentOf(desk, blueprint)).then(
-    () => draft.id,
-    () => null,
-  );
+  return inTurn(() => wholeDraft(draft, contentOf(desk, blueprint)))
+    .then((whole) => saveNow(draft, whole))
+    .then(
+      () => draft.id,
+      () => null,
+    );
 }
 
 /** Saves what is open, with what is typed in its editors, before it closes. Fails when it couldn't, and has said why. */
@@ -163,7 +169,7 @@ export async function startNewCorporateProject(desk: ProjectDesk): Promise<boole
   const { host } = desk;
   const blueprint = createEmptyCorporateBrief();
   const draft = newDraft(host.form, { blueprint });
-  showProject(desk, draft, true);
+  showProject(desk, draft);
   host.conversation?.show([]);
   host.show();
   const body = {
@@ -191,9 +197,7 @@ export async function openCorporateDraft(desk: ProjectDesk, id: string, row?: Re
   }
   const asked = await leaveProject(desk);
   if (!asked) return;
-  const reply = await inTurn(() => askHouse(`/corporate/project-draft?draft_id=${encodeURIComponent(id)}`)).catch(
-    () => null,
-  );
+  const reply = await inTurn(() => askDraft(id)).catch(() => null);
   if (asked !== desk.asked) return;
   const { status = "", fields } = row ?? {};
   const listed = readBlueprint(asRecord(fields).blueprint);

@@ -6,6 +6,7 @@ import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import {
   activeBlueprint,
+  activeDraft,
   type BlueprintRecord,
   type BlueprintStore,
   createBlueprintStore,
@@ -13,9 +14,11 @@ import {
 } from "./blueprintStore";
 import { type DraftContent, type DraftMessage, readBlueprint, readStoredDraft } from "./draftContent";
 import {
+  askDraft,
   DISCARDED,
   type DraftForm,
   draftAsRead,
+  endDraft,
   hearDrafts,
   inTurn,
   knownDraft,
@@ -49,8 +52,6 @@ export interface ProjectHost {
     /** Shows what was said in another window, before the message that is number `at` here. */
     insert: (at: number, messages: readonly DraftMessage[]) => void;
   };
-  /** The conversation on screen, where that is stored without the project. */
-  beside?: () => string | undefined;
   /** Puts the blueprint's tab back, where it has one. */
   reopenTab?: () => void;
   /** Shows the blueprint. */
@@ -117,7 +118,8 @@ export function knownDrafts({ store, host }: ProjectDesk): ProjectDraft[] {
   const listed = rows.flatMap((row) => {
     const [id, blueprint] = [firstId(row, "id"), readBlueprint(asRecord(row.fields).blueprint)];
     if (row.status !== "draft" || !id || !blueprint) return [];
-    return knownDraft(id) ?? draftAsRead(host.form, id, { blueprint });
+    const known = knownDraft(id);
+    return known?.wanted ? known : draftAsRead(host.form, id, { blueprint });
   });
   const { savedDraft } = store.get();
   return [...new Set([savedDraft?.draft ?? [], listed].flat())].filter(({ end }) => !end);
@@ -131,16 +133,24 @@ export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boole
   const { store } = desk;
   const { savedDraft } = store.get();
   await savesAtRest();
-  const open = activeBlueprint(store.get()) && store.get().draftId;
-  const query = open ? `?draft_id=${encodeURIComponent(open)}` : "";
-  const read = await inTurn(async () =>
-    readDraft(desk, await askHouse(`/corporate/project-draft${query}`).catch(() => null)),
-  );
-  const found = unknownDraft() ?? read;
+  const open = activeDraft(store.get());
+  const read = await inTurn(async () => {
+    // What can't be asked for just now isn't lost.
+    const reply = await askDraft(open?.id).catch(() => undefined);
+    const draft = readDraft(desk, reply);
+    if (open && !open.wanted && !draft && reply !== undefined) endDraft(open);
+    return draft;
+  });
   const now = store.get();
-  if (found && isCurrent() && now.savedDraft === savedDraft && !activeBlueprint(now)) {
-    store.change({ savedDraft: savedDraftOf(found) });
+  if (!isCurrent() || now.savedDraft !== savedDraft || activeBlueprint(now) || activeDraft(now) !== open) return;
+  if (open?.end) {
+    // The conversation was about one that is no draft any more.
+    showProject(desk, null);
+    return readCurrentDraft(desk, isCurrent);
   }
+  const found = open ? (read ?? knownDrafts(desk).find((draft) => draft === open)) : (unknownDraft() ?? read);
+  if (!found?.wanted) return;
+  store.change({ savedDraft: savedDraftOf(found), ...(open && { blueprint: found.wanted.blueprint }) });
 }
 
 /** Reads the member's saved draft and what the Private Office offers. What fails stays away. */
@@ -155,17 +165,14 @@ export async function readPrivateOffice(desk: ProjectDesk, signal: AbortSignal):
 }
 
 /** Shows another project, or none. What was begun for the last one doesn't touch it. */
-export function showProject({ store, host }: ProjectDesk, draft: ProjectDraft | null, isBegunAnew = false): void {
+export function showProject({ store }: ProjectDesk, draft: BlueprintRecord["draft"]): void {
   const { project } = store.get();
-  const isSubmitted = draft !== null && draft.end !== "";
-  if (draft) draft.conversation = host.beside?.();
   store.change({
     blueprint: draft?.wanted?.blueprint ?? null,
     draft,
     draftId: draft?.id ?? null,
-    submittedId: isSubmitted ? draft.id : null,
+    submittedId: draft?.end ? draft.id : null,
     project: project + 1,
-    isBegunAnew,
   });
 }
 
@@ -219,8 +226,8 @@ export function followDraftUpdate(desk: ProjectDesk, update: CorporateDraftUpdat
 
   if (update.submittedClearSummary) {
     // Another project's submission doesn't end this one.
-    if (submitted && (!now.draftId || now.draftId === submitted)) store.change({ submittedId: submitted });
-    if (!now.savedDraft?.id || now.savedDraft.id === submitted) store.change({ savedDraft: null });
+    if (submitted && (!now.draft || now.draftId === submitted)) store.change({ submittedId: submitted });
+    if (now.savedDraft?.id === submitted) store.change({ savedDraft: null });
     return;
   }
   if (draft || blueprint === null) store.change({ savedDraft: draft ? savedDraftOf(draft) : null });

@@ -16,6 +16,7 @@ import {
 } from "../state/terminalStore";
 import { useTerminal, useTerminalStore } from "../state/useTerminal";
 import { conciergeProject } from "./blueprint/conciergeProject";
+import { useConversationProject } from "./blueprint/useConversationProject";
 import styles from "./ClientConcierge.module.css";
 import { CONCIERGE_DRAFT } from "./composer/conciergeDraft";
 import { type ConciergeDesk, ConciergeDeskContext } from "./conciergeDesk";
@@ -40,6 +41,7 @@ export function ClientConcierge() {
   const surface = useTerminal(surfaceOf);
   const workflows = useConciergeCapabilities(store, thread, useTerminal(modeInForce));
   const blueprint = useProjectDesk(isCorporate(surface), conciergeProject(store));
+  useConversationProject(store, blueprint, thread);
   const narrow = useNarrowWindow();
   const [presses, setPresses] = useState(0);
   const focusComposer = useCallback(() => setPresses((pressed) => pressed + 1), []);

@@ -1,4 +1,5 @@
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
+import type { BlueprintRecord } from "../../corporate/drafts/blueprintStore";
 
 /** How far a conversation's stored messages have come; one that grows has its newest already. */
 export type ThreadHistory = "reading" | "growing" | "read" | "failed";
@@ -20,6 +21,8 @@ export interface ConciergeThread {
   convError?: boolean;
   /** Absent until the conversation is first shown. */
   history?: ThreadHistory;
+  /** What it is about at the Private Office, since it was first shown. */
+  project?: BlueprintRecord["draft"];
   createdTs?: number;
   dealRef?: string;
 }

@@ -37,7 +37,6 @@ export function conciergeProject(store: TerminalStore): ProjectHost {
     notSubmitted: "The House could not record this submission.",
     notDiscarded: (reason) => `${NOT_DISCARDED} ${reason}`.trim(),
     confirmsDiscard: true,
-    beside: () => currentThread(store.get())?.convId,
     reopenTab: () => reopenItem(store, BLUEPRINT_ITEM),
     show: () => {
       // The workspace beside the conversation shows it, too.

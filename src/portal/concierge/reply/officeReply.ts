@@ -29,7 +29,7 @@ export const officeWords = (reply: string) => parseCorporateResponse(reply, { st
 const SPEAKS_OF_PROJECT = /\b(blueprint|brief|scope|proposal|mandate|project|build|create|open|show)\b/i;
 
 /** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
-export function takeOfficeReply({ blueprint, input, thread }: Turn, reply: string, asked: ProjectAtHand) {
+export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
   const { text, ask, brief } = readFinishedReply(reply, {
     userText: input.text,
     asked,
@@ -37,7 +37,7 @@ export function takeOfficeReply({ blueprint, input, thread }: Turn, reply: strin
     mayDesign: ["confirmation", "blueprint"].includes(activeBlueprint(asked)?.workflow_stage ?? ""),
   });
   if (brief) {
-    takeReplyBlueprint(blueprint, brief, input.text, thread.convId);
+    takeReplyBlueprint(blueprint, brief, input.text);
     const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
     if (isAsked) blueprint.host.show();
   }

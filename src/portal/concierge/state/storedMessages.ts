@@ -3,7 +3,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { readTurnContext } from "../../../chat/memory/chatTurns";
 import { hydrateQuestionMessage } from "../../../chat/questions/questionHistory";
 import { webRunIdsFromContext } from "../../../chat/webResults/webResultRuns";
-import { asRecord } from "../../../session/requests/replyFields";
+import { asRecord, asText } from "../../../session/requests/replyFields";
 import { readFilingResult } from "../../../vault/filing/storedFiling";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
 import { readStoredCards } from "./inlineCardPlacing";
@@ -34,6 +34,7 @@ export function readStoredMessage(stored: ChatHistoryMessage, asked?: ChatHistor
     ...(forecast && { forecast }),
     ...(inlineCards && (isOwn ? { inlineCards } : { othersCards: { name: asker ?? "", cards: inlineCards } })),
     ...(kept.card_dismissed === true && { cardDismissed: true }),
+    ...(isOwn && kept.project !== undefined && { project: kept.project && asText(kept.project) }),
   });
   const receipt = fromMember ? {} : asRecord(kept.filing);
   const filing = readFilingResult(receipt);

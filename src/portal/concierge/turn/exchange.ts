@@ -2,7 +2,9 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
+import { savesAtRest } from "../../../corporate/drafts/draftSaves";
 import { getSessionCacheKey } from "../../../session/sessionStore";
+import { pause } from "../../../shell/pause";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
@@ -18,6 +20,7 @@ import { type Closing, rememberTurn } from "./turnMemory";
 export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
 const LONGEST_TITLE = 44;
+const LONGEST_WAIT_MS = 1_000;
 
 /** A message and its reply, in the thread and in the House's memory, where they are closed once. */
 export interface Exchange {
@@ -56,6 +59,7 @@ export function beginExchange(turn: Turn): Exchange {
   let replyKey = "";
   let seen = "";
   let webResults: readonly WebResultsPayload[] = [];
+  let ended: [text: string, partial: boolean] | undefined;
 
   const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note };
   const memory = rememberTurn({ ...remembered, localId: message.localId, soFar }, (receipt) => {
@@ -98,7 +102,10 @@ export function beginExchange(turn: Turn): Exchange {
     },
     patchReply: (parts) => messages.patch(replyKey, parts),
     close: async (text, partial) => {
-      const { ok, clipped } = await memory.close(text, partial, context());
+      ended ??= [text, partial];
+      // A project has its id only after its first save. The next reply brings what comes later.
+      if (project()?.id === null) await Promise.race([savesAtRest(), pause(LONGEST_WAIT_MS)]);
+      const { ok, clipped } = await memory.close(...ended, context());
       if (clipped && replyKey) messages.patch(replyKey, { clipped });
       return ok ? {} : { notice: NOT_FILED };
     },
@@ -110,17 +117,23 @@ export function beginExchange(turn: Turn): Exchange {
   };
   /** The House keeps no reply without words, and the receipt of what was filed would go with it. */
   function soFar(sentence = NOTHING_SAID): Closing {
+    if (ended) return [...ended, context()];
     return exchange.filed && !seen ? [sentence, false, context()] : [seen, true, context()];
+  }
+  function project() {
+    return store.get().threads.find(({ id }) => id === thread.id)?.project;
   }
   function context(): StoredTurnContext | undefined {
     const { filed, cards } = exchange;
     const runIds = webResultRunIds(webResults);
-    if (!filed && runIds.length === 0 && cards.length === 0) return undefined;
-    return {
+    const about = project();
+    const kept: StoredTurnContext = {
       ...(filed && { filing: filed.receipt }),
       ...(runIds.length > 0 && { web_run_ids: runIds }),
       ...(cards.length > 0 && { inline_cards: [...cards] }),
+      ...(about !== undefined && { project: about ? about.id : "" }),
     };
+    return Object.keys(kept).length > 0 ? kept : undefined;
   }
   return exchange;
 }

@@ -1,7 +1,6 @@
 import { ownWords } from "../../../chat/intents/ownWords";
 import type { OpenPanelItem } from "../../../chat/prompts/panelNote";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { enterConversation } from "../../../corporate/drafts/projectActions";
 import type { ProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { pause } from "../../../shell/pause";
 import type { ChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
@@ -9,7 +8,6 @@ import { awaitedMessages, isReadingFor } from "../../../workspace/composer/draft
 import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { clearCarried, readCarried, returnToDraft } from "../../../workspace/composer/messageDraft";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
-import { isUnused } from "../../state/conciergeThreads";
 import {
   changeConcierge,
   changePanel,
@@ -98,7 +96,6 @@ export function sendConciergeTurn(
     reply: reply.signal,
     filing: filing.signal,
   };
-  if (isOffice) enterConversation(host.blueprint, thread.convId, isUnused(store, thread));
   const history = modelHistory(turn.messages.all());
   const exchange = beginExchange(turn);
   if (takesAlong) clearCarried(CONCIERGE_DRAFT);
