@@ -13,11 +13,11 @@ const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers|interest) (?:on|for|in) ${OF_OWN}`, "i");
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
-export const progress = (step: number, thing: string, place = "") => ({
+export const progress = (step: number, thing: string, place = "", id = "sale") => ({
   ui_directive: {
     type: "progress",
     progress: {
-      id: "sale",
+      id,
       label: `Sell ${thing}`,
       step,
       total_steps: 3,
@@ -101,11 +101,11 @@ export function aboutSales(question: Question): Reply | undefined {
   if (!told) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
   if (isOnOffers) return { text: `${offersText(question)}\n\n${LEADS_THERE}` };
 
-  const { status, community } = told;
+  const { id, status, community } = told;
   const all = named ? "" : soldYet(own);
   const leads = /\bprice\b/i.test(words) ? `${CHANGED_THERE} ${LEADS_THERE}` : LEADS_THERE;
   return {
     text: replyText(all ? `${all}\n\n${leads}` : standing(told), nextQuestions("Show my mandates as a table")),
-    closing: [progress(sales[status][0], community ? `your home in ${community}` : "your home", community)],
+    closing: [progress(sales[status][0], community ? `your home in ${community}` : "your home", community, id)],
   };
 }

@@ -160,13 +160,14 @@ export function HomeBanners(board: HomeSectionProps) {
     isStreaming,
     token,
     actorRole,
+    clientId,
     isPrivateOffice,
     draft,
     onAsk,
     onEnter,
   } = board;
   const [dismissed, setDismissed] = useState(() => tabStorage.read(DISMISSED_THREAD_KEY));
-  const [held, dropTask] = useResumableTask(token, actorRole);
+  const [held, dropTask] = useResumableTask(token, actorRole, clientId);
   const isFromHere = !held?.desk || (held.desk === "corporate") === isPrivateOffice;
   const task = isFromHere ? held : null;
   const signature = hasActiveThread ? `active:${activeMessageCount}:${isStreaming ? "live" : "idle"}` : "";

@@ -5,8 +5,9 @@ import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { storeMember } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
+import { pause } from "../../shell/pause";
 import { resolveCapabilityActor } from "../../workspace/capabilities/capabilityActor";
-import { keepResumableTask } from "../../workspace/capabilities/resumableTask";
+import { keepResumableTask, tieResumableTask } from "../../workspace/capabilities/resumableTask";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { HomeBoard } from "./HomeBoard";
 import type { HomeBoardProps } from "./homeBoardProps";
@@ -292,6 +293,27 @@ test("a workflow that was left half done is found at its desk under either of th
   localStorage.clear();
   raise("zq:clear-active-context");
   await expect.element(text("IN-PROGRESS WORKFLOW · STEP 3 OF 3")).not.toBeInTheDocument();
+});
+
+const KEPT = { messages: [] };
+const GONE = refused(404, "That conversation is no longer there.");
+test.each<[string, object[], object, boolean]>([
+  ["was drafted", [], KEPT, true],
+  ["was archived with its conversation", [], GONE, false],
+  ["was submitted before that", [{ id: "DP-1", dedup_key: "K", status: "submitted" }], GONE, true],
+  ["was submitted as a listing, by its papers", [{ id: "DP-1", doc_node_ids: ["d1"] }], GONE, true],
+  ["was withdrawn", [{ id: "DP-1", dedup_key: "K", lifecycle_state: "withdrawn" }], KEPT, false],
+])("the board reminds of a sale that %s: %s", async (_how, sales, history, isShown) => {
+  standInHouse({
+    "GET /client/disposals/CL-1": sales,
+    "GET /workspace/chat-history?surface=client-concierge&conv_id=C-1&limit=1": history,
+  });
+  keepResumableTask({ id: "sale", label: "Sell the villa", step: 1 }, resolveCapabilityActor(TOKEN));
+  tieResumableTask({ card: "K", docs: [{ id: "d1" }], conversation: "C-1" });
+  await render(<HomeBoard {...board({ clientId: "CL-1" })} />);
+  // It stands there until the House has answered.
+  if (isShown) await pause(150);
+  await expect.poll(() => text("Sell the villa").elements().length).toBe(isShown ? 1 : 0);
 });
 
 test.each([

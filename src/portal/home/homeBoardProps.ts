@@ -23,6 +23,7 @@ export interface HomeBoardProps {
   token: string;
   /** The role of the seat. */
   actorRole?: string;
+  clientId?: string;
   houseMode?: HouseMode;
   /** The open conversation's chat surface. */
   surface?: string;

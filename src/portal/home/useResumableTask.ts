@@ -1,5 +1,10 @@
 import { useState } from "react";
+import { saleOfListing } from "../../mandates/drafts/listingIntake";
+import { clientDisposals } from "../../mandates/records/clientLists";
+import { mandateState, recordedIn } from "../../mandates/records/recordedMandates";
+import { useHouseRecords } from "../../session/loading/houseRecords";
 import {
+  asList,
   asNumber,
   asRecord,
   asText,
@@ -14,6 +19,7 @@ import { lastingStorage } from "../../shell/browserStorage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { resolveCapabilityActor } from "../../workspace/capabilities/capabilityActor";
 import { taskKeyOf } from "../../workspace/capabilities/resumableTask";
+import { archivedThread } from "../state/conciergeThreads";
 
 interface TaskOwner {
   key: string;
@@ -32,6 +38,10 @@ export function resumableTaskKey(token: string, actorRole = ""): TaskOwner {
 }
 
 const readTask = record({
+  id: asText,
+  card: asText,
+  docs: asList,
+  conversation: asText,
   step: (value) => asNumber(value) ?? 1,
   total_steps: (value) => asNumber(value) ?? 3,
   label: (value) => asText(value) || "Draft Multi-Step Operation",
@@ -45,8 +55,22 @@ const heldAt = (keys: readonly string[]): HeldTask | null => {
   return stored ? readTask(stored) : null;
 };
 
+/** Whether a sale has ended: it was withdrawn, or archived with its conversation before it was submitted. */
+function useIsOver(task: HeldTask | null, clientId = ""): boolean {
+  const { id, card, docs, conversation } = task ?? readTask({});
+  const { answer: sales } = useHouseRecords(clientDisposals, ((card || id) && clientId) || null);
+  const known = recordedIn(sales ?? []).find((sale) => sale.id === id || (card && sale.dedup_key === card));
+  const sale = known ?? saleOfListing(sales, { docs });
+  const { answer: isArchived = false } = useHouseRecords(archivedThread, (sales && !sale && conversation) || null);
+  return sale ? mandateState("disposal", sale.record) === "withdrawn" : isArchived;
+}
+
 /** The workflow that the member can go on with, and what drops it. */
-export function useResumableTask(token: string, actorRole = ""): [task: HeldTask | null, drop: () => void] {
+export function useResumableTask(
+  token: string,
+  actorRole = "",
+  clientId = "",
+): [task: HeldTask | null, drop: () => void] {
   const own = resumableTaskKey(token, actorRole);
   // The workflows keep it under the session's own name for the member, which the stored one needn't have.
   const { actorRole: keeperRole, storageSub } = resolveCapabilityActor(token);
@@ -70,5 +94,5 @@ export function useResumableTask(token: string, actorRole = ""): [task: HeldTask
     }
     setHeld({ owners, task: null });
   };
-  return [held.task, drop];
+  return [useIsOver(held.task, clientId) ? null : held.task, drop];
 }

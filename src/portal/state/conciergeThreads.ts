@@ -1,8 +1,9 @@
-import type { ChatHistoryPage } from "../../chat/memory/chatHistory";
+import { type ChatHistoryPage, loadChatHistory } from "../../chat/memory/chatHistory";
 import type { ChatThread } from "../../chat/memory/chatMessage";
 import { listChatThreads, newChatThread, SupersededChatError, startingThread } from "../../chat/memory/chatThreads";
 import type { AiSurface } from "../../chat/stream/aiStreamTypes";
 import { corporateGreeting } from "../../corporate/conversation/corporateGreeting";
+import { houseRecords } from "../../session/loading/houseRecords";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { freshId } from "./ledger";
@@ -83,8 +84,17 @@ export function adoptThread(store: TerminalStore, surface: AiSurface, stored: St
   return store.get().threads.find(({ convId }) => convId === stored.id)?.id ?? "";
 }
 
+/** Whether a conversation about property was archived, here or on another device. */
+export const archivedThread = houseRecords((convId) =>
+  loadChatHistory(API_BASE_URL, getStoredToken(), "client-concierge", convId, { limit: 1, select: false }).then(
+    () => false,
+    () => true,
+  ),
+);
+
 /** An archived conversation is here no more: nobody takes it up again. */
 export function forgetThread(store: TerminalStore, convId: string): void {
+  archivedThread.change(convId, () => true);
   store.change(({ threads }) => ({ threads: threads.filter((thread) => thread.convId !== convId) }));
 }
 

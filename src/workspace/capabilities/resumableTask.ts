@@ -39,10 +39,20 @@ export function keepResumableTask(given: ResumableTask, { actorRole, storageSub 
   raise("zq:resumable-task", { task, key, actorRole, actorSub: storageSub });
 }
 
-/** The newest task waits for a card to be confirmed, and goes when the member dismisses that one. */
-export function tieResumableTask(dedupKey: string): void {
+/** What a task waits for: a card to be confirmed. It goes when the member dismisses that one. */
+interface TaskTie {
+  /** The card's key. */
+  card: string;
+  /** The papers that came with it. */
+  docs: unknown;
+  /** Where the card stands; archived, the conversation takes the task along. */
+  conversation?: string;
+}
+
+/** Ties the newest task to its card. */
+export function tieResumableTask(tie: TaskTie): void {
   const task = parsedJson(lastingStorage.read(newestKey));
-  if (isRecord(task)) lastingStorage.write(newestKey, JSON.stringify({ ...task, card: dedupKey }));
+  if (isRecord(task)) lastingStorage.write(newestKey, JSON.stringify({ ...task, ...tie }));
 }
 
 export function dropResumableTask(dedupKey: string, { actorRole, storageSub }: CapabilityActor): void {

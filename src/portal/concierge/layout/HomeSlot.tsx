@@ -61,6 +61,7 @@ export function HomeSlot({ messages }: { messages: ThreadMessages }) {
       apiBase={API_BASE_URL}
       token={getStoredToken()}
       actorRole="client"
+      clientId={clientId}
       houseMode={mode}
       roleLabel={isOffice ? "PRIVATE CLIENT · PRIVATE OFFICE" : "PRIVATE CLIENT"}
       presets={homePresets(mode)}

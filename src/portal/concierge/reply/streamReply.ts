@@ -141,7 +141,10 @@ async function finishReply(
   if (ask && isReplyInSight()) lookAtQuestion();
   await answerWithCard(turn, exchange);
   const [card] = exchange.cards;
-  if (card?.dedup_key && exchange.hasTask) tieResumableTask(card.dedup_key);
+  if (card?.dedup_key && exchange.hasTask) {
+    const conversation = turn.flags.sells ? turn.thread.convId : undefined;
+    tieResumableTask({ card: card.dedup_key, docs: card.docs, conversation });
+  }
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
   const directives = parseDirectives(beforeMark(reply));
