@@ -14,9 +14,14 @@ const folder = mkdtempSync(join(tmpdir(), "zorv-sites-"));
 const servers: Server[] = [];
 let browser: Browser;
 
-/** Serves a built site and answers its address. */
-async function serve(site: PageName): Promise<string> {
-  const server = createServer(builtPage(join(folder, site)));
+/** Serves a built site and answers its address. What `isCut` names breaks off halfway. */
+async function serve(site: PageName, isCut = (_path: string) => false): Promise<string> {
+  const answer = builtPage(join(folder, site));
+  const server = createServer((request, response) => {
+    if (!isCut(request.url ?? "")) return answer(request, response);
+    const type = request.url?.endsWith(".css") ? "text/css" : "text/javascript";
+    response.writeHead(200, { "Content-Length": 1000, "Content-Type": type }).write(" ", () => response.destroy());
+  });
   servers.push(server);
   await new Promise<void>((open) => server.listen(0, "localhost", open));
   return `http://localhost:${(server.address() as AddressInfo).port}`;
@@ -113,18 +118,61 @@ test("the terminal's scripts and styles are on their way before its bootstrap is
   await page.close();
 });
 
-test("a page whose application was just replaced by a new build loads the new one by itself", async () => {
-  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+/** Answers how often a page has been loaded since. */
+function countLoads(page: Page): () => number {
   let loads = 0;
   page.on("request", (request) => {
     if (request.isNavigationRequest()) loads += 1;
   });
-  await page.route(/startClientTerminal-.*js$/, (route) =>
-    loads > 1 ? route.continue() : route.fulfill({ status: 404 }),
-  );
+  return () => loads;
+}
+
+test.each([
+  ["application", /startClientTerminal-.*js$/],
+  ["first script", /index-.*js$/],
+])("a page whose %s was just replaced by a new build loads the new one by itself", async (_part, file) => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  const loads = countLoads(page);
+  await page.route(file, (route) => (loads() > 1 ? route.continue() : route.fulfill({ status: 404 })));
   await page.goto(await serve("client"));
-  await vi.waitFor(() => expect(loads).toBe(2));
+  await vi.waitFor(() => expect(loads()).toBe(2));
   await page.locator("#root button").first().waitFor();
+  await page.close();
+});
+
+test("a page whose first script stays missing says so, and doesn't reload for ever", async () => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  // Its time passes quickly.
+  await page.addInitScript(() => {
+    const later = window.setTimeout;
+    Object.assign(window, { setTimeout: (act: () => void, wait: number) => later(act, wait / 20) });
+  });
+  const loads = countLoads(page);
+  let asked = 0;
+  await page.route(/index-.*js$/, (route) => {
+    asked += 1;
+    return route.fulfill({ status: 404 });
+  });
+  await page.goto(await serve("gate"));
+  await expect.poll(() => asked).toBeGreaterThan(9);
+  expect(loads()).toBe(2);
+  expect(await page.getByRole("alert").textContent()).toContain("Check your connection and try again.");
+  await page.close();
+});
+
+/** Whether a file is asked for the first time. */
+const firstAsked = () => {
+  const asked = new Set<string>();
+  return (path: string) => /^\/(assets|backgrounds)/.test(path) && asked.size < asked.add(path).size;
+};
+
+test.each(["client", "gate"] as const)("the %s page opens though each of its files is cut off once", async (site) => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 800 } });
+  const loads = countLoads(page);
+  await page.goto(await serve(site, firstAsked()));
+  await page.locator("#root button").first().waitFor();
+  await page.waitForLoadState("networkidle");
+  expect(loads()).toBe(1);
   await page.close();
 });
 
@@ -243,6 +291,15 @@ test("a new version takes over the open pages and clears the caches of the old o
   writeFileSync(script, `${readFileSync(script, "utf8")}// newer`);
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
   await expect.poll(() => page.evaluate(() => caches.keys())).toEqual(["zorv-qent-pwa-v6"]);
+  await context.close();
+});
+
+test("the worker brings a picture whole whose line broke halfway", async () => {
+  const origin = await serve("client", firstAsked());
+  const context = await browser.newContext();
+  const page = await openWithWorker(context, origin);
+  const size = () => page.evaluate(async () => (await (await fetch("/backgrounds/library-dusk.webp")).blob()).size);
+  expect(await size()).toBe(readFileSync(join(folder, "client/backgrounds/library-dusk.webp")).length);
   await context.close();
 });
 

@@ -3,6 +3,7 @@ import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, loadEnv, type Plugin } from "vite";
 import { localFolder } from "../scripts/localFolder";
 import { type DeploymentSettings, readDeploymentSettings } from "../src/shell/deploymentSettings";
+import { outlastBrokenLine } from "./brokenLine";
 import { callFiles } from "./callFiles";
 import { fileLicenses, LICENSES } from "./fileLicenses";
 import { pagePolicy } from "./pagePolicy";
@@ -31,8 +32,8 @@ const workers: Record<SiteName, Record<string, string>> = {
 /** A page and its workers take the deployment's settings from the environment alone; `npm run build` adds ".env" to it. */
 const settingsSource = { envDir: false, envPrefix: "ZQ_" } as const;
 
-/** A service worker is one classic script without imports, so each is bundled on its own. */
-export async function bundleWorker(entry: string, mode: string): Promise<string> {
+/** A service worker is one classic script without imports, as is one that stands in a document: each is bundled on its own. */
+export async function bundleScript(entry: string, mode: string): Promise<string> {
   const output = await build({
     ...settingsSource,
     configFile: false,
@@ -43,7 +44,7 @@ export async function bundleWorker(entry: string, mode: string): Promise<string>
     build: {
       write: false,
       target: "es2022",
-      lib: { entry: resolve(root, entry), formats: ["iife"], name: "worker", fileName: () => "worker.js" },
+      lib: { entry: resolve(root, entry), formats: ["iife"], name: "script", fileName: () => "script.js" },
     },
   });
   const bundle = Array.isArray(output) ? output[0] : output;
@@ -61,7 +62,7 @@ const contentTypes: Record<string, string> = {
 function madeFiles(page: SiteName, settings: DeploymentSettings, mode: string): Plugin {
   const files = new Map<string, () => Promise<string> | string>();
   for (const [name, text] of Object.entries(siteFiles(page, settings))) files.set(name, () => text);
-  for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleWorker(entry, mode));
+  for (const [name, entry] of Object.entries(workers[page])) files.set(name, () => bundleScript(entry, mode));
   return {
     name: "zorv-made-files",
     async generateBundle() {
@@ -121,6 +122,7 @@ export function pageConfig(page: PageName, mode = "production"): InlineConfig {
     optimizeDeps: { exclude: ["pdfjs-dist"] },
     plugins: [
       react(),
+      outlastBrokenLine((entry) => bundleScript(entry, mode)),
       pdfFiles(),
       page !== "gate" && callFiles(),
       page === "client" && namedStart(),
