@@ -125,12 +125,15 @@ export function readHomeWish(source: unknown): HomeWish {
 /** "JVC" for Jumeirah Village Circle. */
 export const initialsOf = (name: string): string => name.replace(/(\S)\S*\s*/g, "$1");
 
-/** Whether both are named and differ. "Marina" is Dubai Marina, and "JVC" Jumeirah Village Circle, but 12 isn't 120. */
-export function areDifferent(one: string, other: string): boolean {
-  const [first, second] = [` ${one.toLowerCase()} `, ` ${other.toLowerCase()} `] as const;
-  const isSame = (long: string, short: string) => long.includes(short) || initialsOf(long.trim()) === short.trim();
-  return Boolean(one && other) && !isSame(first, second) && !isSame(second, first);
+/** Whether a name says all that another does: "Dubai Marina" is the Marina, and Jumeirah Village Circle "JVC", but 120 isn't 12. */
+export function saysAll(long: string, short: string): boolean {
+  const [one, other] = [long.toLowerCase(), short.toLowerCase()];
+  return ` ${one} `.includes(` ${other} `) || initialsOf(one) === other;
 }
+
+/** Whether both are named and differ. */
+export const areDifferent = (one: string, other: string): boolean =>
+  Boolean(one && other) && !saysAll(one, other) && !saysAll(other, one);
 
 /** "Another villa", "my other flat", "also my studio", "and my villa", but neither "a second kitchen" nor "also a garden". */
 const ANOTHER = wholeWords`

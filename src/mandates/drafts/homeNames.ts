@@ -1,4 +1,4 @@
-import { areDifferent, namesAnother } from "../../chat/intents/homeWish";
+import { areDifferent, namesAnother, saysAll } from "../../chat/intents/homeWish";
 import { BEDROOMS } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
@@ -93,7 +93,6 @@ export const isOtherKind = (one: ReplyRecord, other: ReplyRecord) => areOtherKin
 /** What tells one home from another. */
 const RESPECTS = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "beds"];
 const textOf = (value: unknown) => [value].flat().join(" ");
-const wordsWithin = (text: string, part: string) => ` ${text} `.toLowerCase().includes(` ${part} `.toLowerCase());
 const placeOf = ({ community, building }: ReplyRecord) => textOf([community, building].filter(isGiven));
 /** No list knows every place: "in mudon" may be recorded nowhere. */
 const placeCalled = (home: ReplyRecord) =>
@@ -113,7 +112,7 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
   // "Marina Gate" may be a community to its member, and a building to the deed.
   const isKnown = (name: string) =>
-    wordsWithin(name === "community" ? placeOf(draft) : textOf(draft[name]), textOf(said[name]));
+    [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(draft[each]), textOf(said[name])));
   const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && !isKnown(name));
   // A house may be "the villa" next, and what has only its bedrooms counted "the flat"; but no flat "the penthouse".
   const saysMore = !isWider(named, known);
@@ -137,13 +136,12 @@ const wordsOf = ({ called, areas, community, building, unit_no }: ReplyRecord) =
       .match(/[\p{L}\d]{3,}/gu),
   );
 
-/** How much two descriptions have in common. */
+/** How much two descriptions have in common: of "the Mudon villa", "Mudon" tells more than what many homes are. */
 export function inCommon(home: ReplyRecord, named: ReplyRecord): number {
   const known = wordsOf(home);
   const isSame = (name: string) => isGiven(named[name]) && textOf(named[name]) === textOf(home[name]);
-  return (
-    [...wordsOf(named)].filter((word) => known.has(word)).length +
-    Number(isSame("beds")) +
-    Number(kindOf(named) !== "" && kindOf(named) === kindOf(home))
-  );
+  const words = [...wordsOf(named)].filter((word) => known.has(word));
+  const kinds = words.filter(thingIn).length;
+  const isSameKind = kindOf(named) !== "" && kindOf(named) === kindOf(home);
+  return words.length - kinds + Number(isSame("beds")) + (kinds + Number(isSameKind)) / 10;
 }

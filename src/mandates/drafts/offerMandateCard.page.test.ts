@@ -244,6 +244,20 @@ test("a home that is offered by its deed is told from the others like them", () 
   expect(say("Lower the villa to 5 million", recorded)).toMatchObject({ expectation_aed: "5200000" });
 });
 
+test.each([
+  ["Mudon", "Make the Mudon villa 3.9 million"],
+  ["Jumeirah Village Circle", "Lower the villa in JVC to 3.9 million"],
+])("a home that its deed places in %s is meant by “%s”, and not the villa beside it", (community, text) => {
+  const sale = { type: "disposal", thread: { convId: "c1" }, clientId: "CL-1", rows: [] } as const;
+  const prefill = { community, unit_no: "305", expectation_aed: "4000000" };
+  const card = beginListing({ ...sale, text: "Sell this for 4m" }, { docs: [{ id: "deed" }], prefill });
+  const villa = offer({ text: "Sell my villa in Meydan for 9m" }).dedup_key;
+  expect(offerListingCard({ ...sale, text }, [card], { docs: [] })?.prefill).toMatchObject({
+    ...{ community, expectation_aed: "3900000" },
+  });
+  expect(getMandateDraft(villa)?.draft.asking_price_aed).toBe("9000000");
+});
+
 test("a villa takes over neither the place nor the price of the flat that was named before", () => {
   const vague = offer({ text: "I want to sell my home" });
   const flat = offer({ text: "Sell my apartment in Marina Gate for 2.4 million" });
