@@ -1,5 +1,6 @@
 import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
 import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
+import { filledIn } from "../../../mandates/records/mandateNormalisers";
 import { asText } from "../../../session/requests/replyFields";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
@@ -107,8 +108,9 @@ function describeFiling(
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
   const told = isOffice ? null : disposalFacts(input.text);
   const title_deed_ref = filed.map((item) => asText(packOf(item)?.detected_facts.title_deed_ref)).find(Boolean);
-  const prefill =
-    told || result.prefill ? { ...told, ...result.prefill, ...(title_deed_ref && { title_deed_ref }) } : null;
+  // What the papers don't name stays as the member says it.
+  const read = { ...filledIn(result.prefill ?? {}), ...(title_deed_ref && { title_deed_ref }) };
+  const prefill = told || result.prefill ? { ...told, ...read } : null;
   return {
     receipt: {
       type: "filing",

@@ -329,17 +329,29 @@ test.each([
   expect(messages.flatMap(({ inlineCards = [] }) => inlineCards)).toHaveLength(sales);
 });
 
-test("what a deed tells of a sale that was ordered before is kept with its own reply", async () => {
-  const { store, host } = openConversation();
+const DEED = { ...deed(), name: "Deed.pdf" };
+function readDeed(): void {
   const detected_facts = { title_deed_ref: "109/2023", unit_no: "1807" };
   answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Deed.pdf" });
   answers["/documents/d1/listing-facts?wait=8"] = () => Response.json({ is_property_related: true, detected_facts });
+}
+
+test("what a deed doesn't name is as the member says it", async () => {
+  readDeed();
+  const { messages } = await send("Sell my 2 bedroom flat", { attachments: [DEED], references: null });
+  const [card] = messages.flatMap(({ inlineCards = [] }) => inlineCards);
+  expect(card).toMatchObject({ prefill: { beds: "2", unit_no: "1807" } });
+});
+
+test("what a deed tells of a sale that was ordered before is kept with its own reply", async () => {
+  readDeed();
+  const { store, host } = openConversation();
   const say = async (text: string, contents?: DraftContents) => {
     expect(sendConciergeTurn(store, host, { input: toTurnInput(text), contents })).toBe(true);
     await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
   };
   await say("I want to sell my flat in Business Bay for 2m");
-  await say("Here is the deed", { attachments: [{ ...deed(), name: "Deed.pdf" }], references: null });
+  await say("Here is the deed", { attachments: [DEED], references: null });
   const { inline_cards } = asRecord(bodiesOf(REPLY).at(-1)?.context);
   expect(inline_cards).toMatchObject([
     { args: { community: "Business Bay", unit_no: "1807", title_deed_ref: "109/2023", doc_node_ids: ["d1"] } },
