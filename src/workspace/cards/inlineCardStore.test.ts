@@ -88,11 +88,11 @@ test("a conversation that comes back goes on with the cards that it shows", () =
   const { upsertInlineCard } = openStore({ shownCards });
   expect(upsertInlineCard(mandate({ brief: "A" }))).toMatchObject({ dedup_key: "b", fields: { beds: 2, brief: "A" } });
   expect(upsertInlineCard(mandate({}, { dedup_key: "a" }))).toMatchObject({ status: "confirmed", fields: { beds: 2 } });
-  shownCards.mockReturnValue(yesterday.slice(0, 1));
-  expect(upsertInlineCard(mandate({ brief: "C" }))).toMatchObject({
-    dedup_key: ownKey,
-    status: "pending_confirmation",
-  });
+  for (const carriedOut of [{ status: "confirmed" }, { confirmed_at: "2026-10-01 09:00:00 UTC" }] as const) {
+    shownCards.mockReturnValue(yesterday.map((card) => ({ ...card, ...carriedOut })));
+    const next = upsertInlineCard(mandate({ brief: "C" }));
+    expect(next).toMatchObject({ dedup_key: ownKey, status: "pending_confirmation" });
+  }
 });
 
 test("a card is executed with what the member added, and keeps the House's reference", async () => {

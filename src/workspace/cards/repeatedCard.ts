@@ -23,7 +23,9 @@ export function cardRepeated(cards: readonly InlineCard[], next: InlineCard): In
   const copy = cards.find((card) => isCopyOf(card, next));
   if (copy || dedup_key || !capability_id) return copy;
   const last = cards.findLast((card) => card.capability_id === capability_id && (card.thread_id ?? "") === thread_id);
-  return last && ["pending_confirmation", "error"].includes(last.status) ? last : undefined;
+  // The House's word on how a mandate stands may still be on its way.
+  const isOpen = last && !last.confirmed_at && ["pending_confirmation", "error"].includes(last.status);
+  return isOpen ? last : undefined;
 }
 
 /** The values of a repeated card on top of those known: an empty one doesn't wipe what the member gave. */

@@ -3,6 +3,7 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import { changeKeptText } from "../../../session/keptText/useKeptText";
+import { confirmationTime } from "../../../workspace/cards/cardExecution";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import type { ThreadActions } from "../../../workspace/conversation/threadActions";
 import { terminalHasView } from "../../../workspace/panels/pageViews";
@@ -12,7 +13,7 @@ import { useClientProfile } from "../../state/useClientProfile";
 import { useTerminal } from "../../state/useTerminal";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
 import type { ConciergeDesk } from "../conciergeDesk";
-import { type CardDecision, keepDecision } from "../state/decidedCard";
+import { keepDecision } from "../state/decidedCard";
 import { showPanel } from "../state/openPanelRequests";
 import { isOpening } from "../state/threadHistory";
 import { toTurnInput } from "../turn/turnInput";
@@ -29,10 +30,10 @@ export function useThreadActions(
   const thread = useTerminal(currentThread);
   const convId = thread?.convId || thread?.id || "";
   return useMemo<ThreadActions>(() => {
-    const decide = (card: InlineCard, status: CardDecision) => {
+    const decide = (card: InlineCard, outcome: Partial<InlineCard> | null) => {
       // By the time that the House has carried it out, the member may be in another conversation.
       const decidedIn = store.get().threads.find((each) => each.convId === convId);
-      if (decidedIn) void keepDecision(store, decidedIn, card, status);
+      if (decidedIn) void keepDecision(store, decidedIn, card, outcome);
     };
     return {
       client,
@@ -57,11 +58,13 @@ export function useThreadActions(
         ? (tab, home) => void goto(store, "portfolio", { tab, record: home })
         : undefined,
       onConfirmCard: (card) => {
-        // A recorded mandate has its state in the draft that every view of it shares.
-        if (isMandateCard(card)) capabilities.dismissInlineCard(card.seq);
-        else {
+        // A recorded mandate has its state in the draft that every view of it shares, and in the House's list.
+        if (isMandateCard(card)) {
+          capabilities.dismissInlineCard(card.seq);
+          decide(card, { confirmed_at: confirmationTime() });
+        } else {
           capabilities.upsertInlineCard(card);
-          decide(card, "confirmed");
+          decide(card, card);
         }
       },
       onDismissCard: (card) => {
@@ -69,7 +72,7 @@ export function useThreadActions(
         capabilities.dropTaskOf(card);
         const draft = getMandateDraft(card.dedup_key ?? "");
         if (draft) upsertMandateDraft(draft.dedup_key, { status: "dismissed" });
-        decide(card, "cancelled");
+        decide(card, null);
         focusComposer();
       },
       onAnswer: async ({ request, rid }, answers) => {

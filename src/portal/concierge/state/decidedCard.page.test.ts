@@ -40,7 +40,7 @@ test("a dismissed card leaves every reply that the House keeps it with, and the 
     "PATCH /workspace/chat-turn/r3": {},
   });
   const thread = { id: "t1", surface: "client-concierge", convId: "c1", clientId: "CL-9" } as ConciergeThread;
-  await keepDecision(createTerminalStore({ seat: { role: "client", clientId: "CL-9" } }), thread, card, "cancelled");
+  await keepDecision(createTerminalStore({ seat: { role: "client", clientId: "CL-9" } }), thread, card, null);
   expect(sent.filter(({ route }) => route.startsWith("PATCH")).map(({ route, body }) => [route.at(-1), body])).toEqual([
     [
       "3",
@@ -62,14 +62,14 @@ test("what was carried out stays so, whoever decides on the other card of its re
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-9" } });
   // The reply's own storing has failed; another window has carried out the second card.
   standInHouse({ [`${HISTORY}&limit=500`]: { messages: [] } });
-  await keepDecision(store, thread, { ...first, entity_id: "LS-1" }, "confirmed");
+  await keepDecision(store, thread, first, { status: "confirmed", entity_id: "LS-1" });
   const kept = { inline_cards: [first, { ...second, status: "confirmed" }], project: "CP-1" };
   const sent = standInHouse({
     [`${HISTORY}&limit=500`]: { messages: [{ id: "r1", who: "house", text: "Two leases.", context: kept }] },
     "PATCH /workspace/chat-turn/r1": {},
     "PATCH /workspace/chat-turn/r2": {},
   });
-  await keepDecision(store, thread, second, "cancelled");
+  await keepDecision(store, thread, second, null);
   await closeChatTurn(API_BASE_URL, "", "r2", "Two leases.", false, { inline_cards: [first] });
   const contexts = sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => asRecord(body).context);
   const done = { dedup_key: "first", status: "confirmed", entity_id: "LS-1" };

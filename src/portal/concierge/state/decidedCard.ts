@@ -11,8 +11,6 @@ import type { ConciergeThread } from "../../state/terminalRecords";
 import { type TerminalStore, turnEnded } from "../../state/terminalStore";
 import { keepMissedReply } from "../turn/missedReplies";
 
-export type CardDecision = "confirmed" | "cancelled";
-
 const PAGE = 500;
 
 /** Brings the cards that the House keeps with a conversation's replies to what was decided; answers whether that went well. */
@@ -43,24 +41,25 @@ const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> =>
   navigator.locks ? navigator.locks.request("zq cards decided", work) : work();
 
 /**
- * What the member has made of a card stays with its conversation: a dismissed one doesn't come back, and one that was
- * carried out isn't offered again. What another window has carried out stays so.
+ * What the member has made of a card stays with its conversation: a dismissed one, whose outcome is null, doesn't come back,
+ * and one that was carried out isn't offered again. What another window has carried out stays so.
  */
 export async function keepDecision(
   store: TerminalStore,
   thread: ConciergeThread,
   card: InlineCard,
-  status: CardDecision,
+  outcome: Partial<InlineCard> | null,
 ): Promise<void> {
   const changedAt = ({ changed_at }: ReplyRecord) => asNumber(changed_at) ?? 0;
   noteCardDecision((kept) => {
     const isMeant =
       kept.status !== "confirmed" &&
+      !kept.confirmed_at &&
       // The House may propose the same once more.
       changedAt(kept) <= changedAt(card) &&
       isCopyOf(normalizeInlineCard(kept, undefined, thread.convId), card);
     if (!isMeant) return kept;
-    return status === "confirmed" ? { ...kept, ...card, status } : null;
+    return outcome && { ...kept, ...outcome };
   });
   // The reply that brings it is stored at its end.
   await turnEnded(store, thread.id);
