@@ -168,7 +168,8 @@ export async function submitDisposal(
     const { record } = await sendIntoList(path, body, {
       send: async () => {
         refuseSecondSale(clientDisposals.known(clientId).answer, body);
-        return { record: asRecord(await askHouse(path, { body, otherwise, confirms })) };
+        const record = asRecord(await askHouse(path, { body, otherwise, confirms }));
+        return { id: firstId(record, "id"), record };
       },
       read: async () => recordedIn(await clientDisposals.read(clientId)),
       isIt: (sale) => holdsAll(sale.record, { community, building, unit_no, doc_node_ids }),
