@@ -1,3 +1,4 @@
+import { unlessRefused } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
 import { asRecord } from "../../session/requests/replyFields";
 import { asFileName, asId } from "../../session/requests/replyRecords";
@@ -10,10 +11,14 @@ export type Carried = { body: string } | { ctype: string; ref_id: string } | { n
 /** Messages of this page's that are at the House, though the conversation may not show them yet. */
 const settled = new Set<string>();
 
-/** The messages of a conversation that this device knows, by their ids. */
-export async function knownMessages(account: string, cid: string): Promise<string[]> {
+/** For a look; what waits to be sent waits for it, too. */
+const LONGEST_LOOK_MS = 20_000;
+
+/** The messages of a conversation that this device knows, by their ids; with a look, all that the House has. */
+export async function knownMessages(account: string, cid: string, looks = false): Promise<string[]> {
+  const there = looks && (await unlessRefused(readMessages(cid, AbortSignal.timeout(LONGEST_LOOK_MS))));
   const cached = await readCachedMessages(account, cid);
-  return [...cached.map(({ id }) => asId(id)), ...settled];
+  return [...[...cached, ...(there || [])].map(({ id }) => asId(id)), ...settled];
 }
 
 /** Notes what the House says to a message, which may be nothing. */
@@ -21,9 +26,6 @@ export function noteSettled(reply: unknown): void {
   const id = asId(asRecord(reply).id);
   if (id) settled.add(id);
 }
-
-/** For a look; what waits to be sent waits for it, too. */
-const LONGEST_LOOK_MS = 20_000;
 
 /** What is known here of the House's time may be wrong by so much. */
 const CLOCKS_APART = 2 * 60_000;

@@ -140,7 +140,7 @@ test("a file that finds no House waits in the page until the network returns; a 
   window.dispatchEvent(new Event("online"));
   const [file] = waitingFiles.read();
   if (file) await sendFile(file);
-  expect(sent.map(({ route, body }) => [route, body.name, body.data])).toEqual([
+  expect(posted(sent).map(({ route, body }) => [route, body.name, body.data])).toEqual([
     [ATTACH, "plan.pdf", "data:application/pdf;base64,cGxhbg=="],
   ]);
   expect([states(), isPageHeld()]).toEqual([[], false]);
@@ -188,6 +188,39 @@ test("a file and a home that arrived without an answer don't go out again", asyn
     [SHARE, undefined],
   ]);
 });
+
+test.each([
+  ["the first never arrives", [0], []],
+  ["the first arrives without an answer", [], [0]],
+  ["the second never arrives", [1], []],
+  ["both arrive without an answer", [], [0, 1]],
+  ["each is lost at first, one of them after it has arrived", [0], [2]],
+])(
+  "two photos of one name are both at the House, in their order, where %s; a film waits for neither",
+  async (_, gone, unheard) => {
+    const messages: { id: string; data: unknown }[] = [];
+    let tries = 0;
+    const attached = ({ name, data }: Record<string, unknown>) => {
+      const own = name === "image.jpg" ? tries++ : -1;
+      if (gone.includes(own)) return unreachable();
+      const id = `${name} ${crypto.randomUUID()}`;
+      messages.push({ id, sender_id: "AC-1", created: Date.now(), meta: { path: "/file", name }, data } as never);
+      return unheard.includes(own) ? unreachable() : {};
+    };
+    standInHouse({ [PROFILE]: { account_id: "AC-1" }, [MESSAGES]: () => messages, [ATTACH]: attached });
+    for (const photo of ["one", "two"]) attachFile("C-1", new File([photo], "image.jpg", { type: "image/jpeg" }));
+    attachFile("C-1", new File(["film"], "film.mp4", { type: "video/mp4" }));
+    await vi.waitFor(() => expect(messages.some(({ id }) => id.startsWith("film"))).toBe(true));
+    await vi.waitFor(() => {
+      window.dispatchEvent(new Event("online"));
+      expect(waitingFiles.read()).toEqual([]);
+    });
+    const photos = messages
+      .filter(({ id }) => id.startsWith("image"))
+      .map(({ data }) => atob(String(data).split(",")[1] ?? ""));
+    expect(photos).toEqual(["one", "two"]);
+  },
+);
 
 test("a text that was refused while it waited is brought back once by a press, and by nothing else", async () => {
   standInHouse({ [POST]: unreachable });

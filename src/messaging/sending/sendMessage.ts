@@ -182,24 +182,48 @@ export function sendMessage(cid: string, written: string, chips: readonly Contex
   return true;
 }
 
+/** A conversation's files of one name, as phones give to all photos: after a lost answer nobody could tell them apart. */
+const lineOf = ({ cid, name }: WaitingFile) =>
+  waitingFiles.read().filter((file) => file.cid === cid && file.name === name && file.state !== "refused");
+const linesUnderWay = new Set<string>();
+/** Lines of which the House may have a file that the conversation doesn't show here yet. */
+const linesBegun = new Set<string>();
+
+/** Sends a file, after those of its name that are on their way or have waited longer. */
 export async function sendFile(file: WaitingFile): Promise<void> {
+  const line = `${file.cid} ${file.name}`;
+  changeFile(file.key, { state: "sending" });
+  if (linesUnderWay.has(line)) return;
+  linesUnderWay.add(line);
+  let next: WaitingFile | undefined;
+  do [next] = lineOf(file);
+  while (next && (await isAnswered(next, line)));
+  linesUnderWay.delete(line);
+}
+
+async function isAnswered(file: WaitingFile, line: string): Promise<boolean> {
   const { key, cid, name, mime, bytes, duration, since, known } = file;
   changeFile(key, { state: "sending" });
   try {
     if (!known || !(await hasArrived(cid, { name }, known, since))) {
       const body = await jsonWithFile({ name, mime, duration }, bytes);
-      changeFile(key, { known: await knownMessages(ownCacheKey(), cid) });
+      changeFile(key, { known: await knownMessages(ownCacheKey(), cid, linesBegun.has(line)) });
+      linesBegun.add(line);
       noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body, onceKey: key }));
     }
     dropFile(file);
   } catch (failure) {
     // What can't be read any more, such as a file that was moved, won't be later either.
-    const isLost = failure instanceof HouseRefusal && !isRefusal(failure);
-    changeFile(key, isLost ? { state: "waiting" } : { state: "refused", known: undefined });
-    if (isLost) return tryLater(known ? NEXT_TRY : SOON);
+    if (failure instanceof HouseRefusal && !isRefusal(failure)) {
+      for (const each of lineOf(file)) changeFile(each.key, { state: "waiting" });
+      tryLater(known ? NEXT_TRY : SOON);
+      return false;
+    }
+    changeFile(key, { state: "refused", known: undefined });
     const words = failureWords(failure);
     tellFailure(cid, `“${name}” was not sent${words && ` — ${words}`}.`);
   }
+  return true;
 }
 
 /** Sends a file to a conversation, whatever the member opens meanwhile; or keeps it there for them to send. */
