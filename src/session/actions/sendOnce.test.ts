@@ -110,3 +110,20 @@ test("into a list nothing goes out without a network; where the list was refused
   await expect(list()).rejects.toThrow("This may have gone out already");
   expect(await list()).toBe("sent");
 });
+
+test.each([
+  ["has arrived beside it", ["two", "one"], "one"],
+  ["hasn't arrived", ["two"], "anew"],
+])(
+  "of two photos of one name, the one whose answer was lost and that %s isn't taken for the other",
+  async (_, there, id) => {
+    const list: { id: string }[] = [];
+    const photo = (form: string, send: () => Promise<{ id: string }>) =>
+      sendIntoList(`${form} ${id}`, "image.jpg", { send, read: async () => list, isIt: () => true });
+    await expect(photo("first", () => Promise.reject(lost))).rejects.toBe(lost);
+    const named = there.map((name) => ({ id: `${name} ${id}` }));
+    await photo("second", async () => named[0] ?? { id: "" });
+    list.push(...named);
+    expect(await photo("first", async () => ({ id: `anew ${id}` }))).toEqual({ id: `${id} ${id}` });
+  },
+);

@@ -1,7 +1,7 @@
 import { exitAsksDuring } from "../../shell/leaveReasons";
 import { changeKeptText, readKeptText, sendingOf } from "../keptText/useKeptText";
 import { HouseRefusal, maybeTaken, unlessRefused } from "../requests/askHouse";
-import { asRecord, parsedRecord } from "../requests/replyFields";
+import { asRecord, firstId, parsedRecord } from "../requests/replyFields";
 import { getSessionCacheKey } from "../sessionStore";
 
 interface Sending<Reply, Before> {
@@ -101,6 +101,9 @@ interface ListedSending<Reply, Entry> {
   isIt: (entry: Entry) => boolean;
 }
 
+/** What the House has given to one sending is no other's, however alike they are: phones give one name to all photos. */
+const given = new Set<string>();
+
 /** The same for what the House has in a list: there it is a new entry. What a view shows may be older than another tab's. */
 export const sendIntoList = <Reply, Entry extends { id: string }>(
   form: string,
@@ -109,9 +112,16 @@ export const sendIntoList = <Reply, Entry extends { id: string }>(
 ) =>
   sendOnce<Reply | Entry, string[] | undefined>(form, content, {
     before: async () => (await unlessRefused(read()))?.map(({ id }) => id),
-    send,
+    send: async () => {
+      const reply = await send();
+      const id = firstId(asRecord(reply), "id");
+      if (id) given.add(id);
+      return reply;
+    },
     arrived: async (before) => {
       if (!before) throw maybeSent();
-      return (await read()).find((entry) => !before.includes(entry.id) && isIt(entry));
+      const found = (await read()).find((entry) => ![...before, ...given].includes(entry.id) && isIt(entry));
+      if (found) given.add(found.id);
+      return found;
     },
   });

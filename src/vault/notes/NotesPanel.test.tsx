@@ -323,7 +323,7 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   // By now it may lie in the vault for the firm.
   await button("ONLY ME").click();
   await expect.element(staysOpen).toBeVisible();
-  vault = [{ id: "D2", title: "café.pdf" }];
+  vault = [{ id: "D8", title: "café.pdf" }];
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
   await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(1));
@@ -332,7 +332,7 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   await expect.element(page.getByText("FILED TO THE VAULT — OCR RUNNING")).toBeVisible();
   await expect.element(title).toHaveValue("School bus");
   expect(sent.filter(({ route }) => route === UPLOAD)).toHaveLength(1);
-  expect(attached(sent)).toEqual(["D2"]);
+  expect(attached(sent)).toEqual(["D8"]);
 });
 
 test("a note whose view is left while its file is filed is one note, and listed", async () => {

@@ -209,5 +209,7 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
 /** What a note says once its files are in the vault, for whoever sees the note. */
 async function withFilesFiled(words: NoteWords, visibility = words.visibility): Promise<NoteWords> {
   const filed = words.document_ids.map((id) => fileNoteFile(id, visibility));
+  // Whoever saves again after a failure would find one that is still on its way, and take it for another of its name.
+  await Promise.allSettled(filed);
   return { ...words, document_ids: await Promise.all(filed) };
 }
