@@ -1420,6 +1420,25 @@ describe("a project at the Private Office", () => {
     expect(say(APP)).toMatch(/^Shall this be a project/);
   });
 
+  test("is over for a conversation once the page, which keeps it there, has it on screen no more", () => {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const surface = "client-corporate-concierge";
+    const conversation = openConversation(store, seat, surface);
+    const content = office("In nine months", WISH).visible;
+    addMessage(store, seat, conversation, { who: "house", text: content, context: { project: "CP-1" } });
+    const messages = [
+      { role: "assistant", content },
+      { role: "user", content: APP },
+    ];
+    const say = (system = "") => reply("", { messages, surface, system, conversation_id: conversation.id }).text;
+    expect(say()).toContain(`Your answers will shape its brief: “${APP}”`);
+    expect(say(corpPersona("", "", { brief: { title: "ERP for three clinics", completeness: 25 } }))).toContain(
+      `Shall “${APP}” go into the blueprint?`,
+    );
+  });
+
   test("isn't begun by a wish that only says when, nor by a refused one", () => {
     expect(office("I need a haircut by next week").text).toMatch(/^Shall this be a project/);
     expect(office("I don't need a new website").text).toMatch(/^On that I would rather not guess/);

@@ -6,11 +6,12 @@ import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
 import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/corporate/brief/corporateTurns";
-import { asList, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { asList, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf, type Project } from "../../corporate/projects";
 import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
+import { readMessages } from "../conversations";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
 import { card, line, nextQuestions, replyText } from "./markup";
 import { leaveToDesk, matterIn } from "./people";
@@ -129,13 +130,22 @@ const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
 const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+?)\n\n/s;
 
+/** The page keeps with each reply which project the conversation is about, and has that one on screen. */
+const keepsProject = ({ store, conversation }: Question) =>
+  readMessages(store, conversation, { limit: 10 }).messages.some(
+    ({ context }) => typeof parsedRecord(context).project === "string",
+  );
+
 /**
- * The blueprint on the member's screen, or that of what the House showed last: a page that was loaded anew has none on
- * screen, and one that was just written may not be kept yet.
+ * The blueprint on the member's screen, or that of what the House showed last, for one that was just written may not be
+ * kept yet. What the member has put aside, submitted or discarded isn't on screen: their next wish is another one.
  */
-function projectOf({ store, speaker: { seat }, blueprintTitle, answers }: Question): ReplyRecord {
+function projectOf(question: Question): ReplyRecord {
+  const { store, speaker, blueprintTitle, answers } = question;
+  const { seat } = speaker;
   const at = answers.findLastIndex((each) => WISH_SHOWN.test(each) || BRIEF_SHOWN.test(each));
   const [last = "", next = ""] = answers.slice(at);
+  if (!blueprintTitle && BRIEF_SHOWN.test(last) && keepsProject(question)) return {};
   const points = BRIEF_SHOWN.exec(last)?.[1]?.split("\n- ") ?? [];
   const told = ({ blueprint }: Project) => pointsOf(blueprint).filter((point) => points.includes(point)).length;
   // Of several with one name, the one that this conversation has told most of.

@@ -2,6 +2,7 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
+import { pause } from "../../shell/pause";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
 import {
@@ -28,6 +29,8 @@ import {
 } from "./draftSaves";
 import { type CorporateDraftUpdate, WORKING_DRAFT } from "./draftUpdates";
 import { refreshProjectLists, unlistProject } from "./projectLists";
+
+const LONGEST_WAIT_MS = 1_000;
 
 /** What differs between the views in which a project is worked on. */
 export interface ProjectHost {
@@ -135,12 +138,13 @@ export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boole
   await savesAtRest();
   const open = activeDraft(store.get());
   const read = await inTurn(async () => {
-    // What can't be asked for just now isn't lost.
     const reply = await askDraft(open?.id).catch(() => undefined);
     const draft = readDraft(desk, reply);
     if (open && !open.wanted && !draft && reply !== undefined) endDraft(open);
     return draft;
   });
+  // What can't be asked for just now isn't lost, and may be listed.
+  if (open && !open.wanted && !open.end) await corporateBooks.mandates.read(OWN_OFFICE).catch(() => {});
   const now = store.get();
   if (!isCurrent() || now.savedDraft !== savedDraft || activeBlueprint(now) || activeDraft(now) !== open) return;
   if (open?.end) {
@@ -151,6 +155,16 @@ export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boole
   const found = open ? (read ?? knownDrafts(desk).find((draft) => draft === open)) : (unknownDraft() ?? read);
   if (!found?.wanted) return;
   store.change({ savedDraft: savedDraftOf(found), ...(open && { blueprint: found.wanted.blueprint }) });
+}
+
+/**
+ * Waits until the page and the House have the same of the project at hand. Who speaks of it mustn't wait for longer than a
+ * moment.
+ */
+export async function projectAtRest(desk: ProjectDesk): Promise<void> {
+  const draft = activeDraft(desk.store.get());
+  const rest = draft && !draft.wanted ? readCurrentDraft(desk, () => true) : savesAtRest();
+  await Promise.race([rest, pause(LONGEST_WAIT_MS)]);
 }
 
 /** Reads the member's saved draft and what the Private Office offers. What fails stays away. */

@@ -4,6 +4,7 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
 import type { AiMessage, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
+import { projectAtRest } from "../../../corporate/drafts/projectDesk";
 import { buildUserContent } from "../../../vault/filing/modelContent";
 import { tieResumableTask } from "../../../workspace/capabilities/resumableTask";
 import { NOTHING_SAID } from "../../../workspace/conversation/threadMessages";
@@ -74,7 +75,6 @@ function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
 export async function streamReply(turn: Turn, exchange: Exchange, history: readonly AiMessage[]): Promise<TurnEnd> {
   const { store, messages, surface, thread, input, contents, reply: signal } = turn;
   const requirement = turn.isOffice ? null : narrowListingsBy(input);
-  const asked = turn.blueprint.store.get();
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
   const unseen = contents.attachments.filter(({ kind }) => kind === "file").length;
   const { filed } = exchange;
@@ -85,6 +85,8 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
   try {
     // Most members never speak with the Private Office: its code comes with the first message there.
     const office = turn.isOffice ? await import("./officeReply") : null;
+    if (office) await projectAtRest(turn.blueprint);
+    const asked = turn.blueprint.store.get();
     const told = { attachedKinds: visible.map(({ kind }) => kind), notes, openPanel: turn.openPanel };
     signal.throwIfAborted();
     const reply = await streamAiReply(

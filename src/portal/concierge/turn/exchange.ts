@@ -2,9 +2,8 @@ import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import type { StoredTurnContext } from "../../../chat/memory/chatTurns";
 import { keepWebResults, webResultRunIds } from "../../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../../chat/webResults/webResultsPayload";
-import { savesAtRest } from "../../../corporate/drafts/draftSaves";
+import { projectAtRest } from "../../../corporate/drafts/projectDesk";
 import { getSessionCacheKey } from "../../../session/sessionStore";
-import { pause } from "../../../shell/pause";
 import type { FiledPage } from "../../../vault/filing/turnFiling";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { withCard } from "../../../workspace/cards/repeatedCard";
@@ -20,7 +19,6 @@ import { type Closing, rememberTurn } from "./turnMemory";
 export const NOT_FILED = "That exchange could not be filed — it may be missing when you return.";
 
 const LONGEST_TITLE = 44;
-const LONGEST_WAIT_MS = 1_000;
 
 /** A message and its reply, in the thread and in the House's memory, where they are closed once. */
 export interface Exchange {
@@ -104,7 +102,7 @@ export function beginExchange(turn: Turn): Exchange {
     close: async (text, partial) => {
       ended ??= [text, partial];
       // A project has its id only after its first save. The next reply brings what comes later.
-      if (project()?.id === null) await Promise.race([savesAtRest(), pause(LONGEST_WAIT_MS)]);
+      if (project()?.id === null) await projectAtRest(turn.blueprint);
       const { ok, clipped } = await memory.close(...ended, context());
       if (clipped && replyKey) messages.patch(replyKey, { clipped });
       return ok ? {} : { notice: NOT_FILED };
