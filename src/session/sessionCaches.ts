@@ -31,6 +31,7 @@ export const SIGN_OUT_KEY_PREFIXES = [
   "zq_saved_listings_v1",
   "zq_compare_listings_v1",
   "zorv_rooms_seen",
+  // Earlier builds have left it.
   "zorv_conversation_projects",
   "zq_vc_ck_",
 ];
