@@ -7,13 +7,21 @@ test.use({ timezoneId: "America/New_York" });
 const panel = (page: Page) => page.getByRole("complementary", { name: "Panel" });
 const button = (page: Page, name: string) => panel(page).getByRole("button", { name, exact: true });
 
+async function write(page: Page, text: string): Promise<void> {
+  await expect(page.getByRole("log")).toBeVisible();
+  await page.getByRole("textbox", { name: "Message" }).fill(text);
+  await page.keyboard.press("Enter");
+}
+
+async function askForHomes(page: Page): Promise<void> {
+  await write(page, "Show me two-bedroom flats in Dubai Marina");
+  await expect(panel(page)).toContainText("FILTERED BY LINE SEARCH · DUBAI MARINA");
+}
+
 async function findHomes(page: Page): Promise<void> {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");
-  await expect(page.getByRole("log")).toBeVisible();
-  await page.getByRole("textbox", { name: "Message" }).fill("Show me two-bedroom flats in Dubai Marina");
-  await page.keyboard.press("Enter");
-  await expect(panel(page)).toContainText("FILTERED BY LINE SEARCH · DUBAI MARINA");
+  await askForHomes(page);
 }
 
 test("a member finds a home, sees it and asks to buy it, filing a missing passport on the way", async ({ page }) => {
@@ -70,4 +78,35 @@ test("a shortlist and private notes outlast a reload, and go with the session", 
   await expect(page.getByRole("button", { name: "Enter", exact: true })).toBeVisible();
   await page.goto("http://localhost:5190/site.webmanifest");
   expect(await kept()).toBe(0);
+});
+
+test("what the House looks for by itself is asked for once, and after it was withdrawn only with a press", async ({
+  page,
+}) => {
+  /** The concierge has the House look for what the member asks for. */
+  const ask = async (how: (page: Page) => Promise<void>) => {
+    await desk("/concierge/next", { text: '§PROPERTY_DOSSIER§{"areas":["Dubai Marina"],"auto_submit":true}' });
+    await how(page);
+    await button(page, "View Details").first().click();
+  };
+  const askAfterReload = () => ask((page) => page.reload().then(() => askForHomes(page)));
+  const filed = panel(page).getByText("✓ REQUIREMENT FILED WITH ZORV QENT DESK");
+  const submit = button(page, "Submit Requirement to House Desk");
+
+  await ask(findHomes);
+  await expect(filed).toBeVisible();
+  await write(page, "open my requirements");
+  const rows = page.getByTestId(/^mandate-row-CM-/).filter({ hasText: "Dubai Marina" });
+  await expect(rows).toHaveText([/ACTIVE/]);
+  await rows.getByRole("button", { name: "Withdraw" }).click();
+  await rows.getByRole("button", { name: "Confirm" }).click();
+  await expect(rows).toHaveText([/WITHDRAWN/]);
+
+  await askAfterReload();
+  await submit.click();
+  await expect(filed).toBeVisible();
+  await askAfterReload();
+  await expect(filed).toBeVisible();
+  await write(page, "open my requirements");
+  await expect(rows).toHaveText([/ACTIVE/, /WITHDRAWN/]);
 });

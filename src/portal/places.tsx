@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import type { ChatExportRow } from "../chat/exports/chatTranscript";
 import { useNewInvitations } from "../mandates/invitations/useNewInvitations";
 import type { MandateType } from "../mandates/records/mandateRecords";
-import { useWithdrawn } from "../mandates/records/recordedMandates";
+import { askedBefore, useWithdrawn } from "../mandates/records/recordedMandates";
 import { useUnseenRooms } from "../mandates/rooms/roomsSeen";
 import { usePendingSignatures } from "../mandates/signatures/pendingSignatures";
 import { useUnreadMessages } from "../messaging/conversations/conversationList";
@@ -189,7 +189,7 @@ export const PLACES: readonly Place[] = [
     title: "Zorv Qent Listings",
     panel: "zqlistings",
     desk: "real_estate",
-    show: ({ seq, record, command }) => (
+    show: ({ seq, record, client, command }) => (
       <ListingsPanel
         role={SEAT}
         seq={seq}
@@ -198,6 +198,7 @@ export const PLACES: readonly Place[] = [
         initialQuery={asText(command?.entityQuery) || command?.query}
         resolvedEntity={asRecord(command?.resolvedEntity)}
         useWithdrawn={useFiledWithdrawn}
+        findFiled={(requirement) => askedBefore(client.id, requirement)}
       />
     ),
   },

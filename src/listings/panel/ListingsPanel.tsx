@@ -24,13 +24,13 @@ import { type OpenedListing, useListingCommands } from "./useListingCommands";
 import { isWishShown, useListingsFilter } from "./useListingsFilter";
 import { useListingsSearch } from "./useListingsSearch";
 import { useMemberLists } from "./useMemberLists";
-import { useRequirementFiling } from "./useRequirementFiling";
+import { type FiledRequirements, useRequirementFiling } from "./useRequirementFiling";
 
 const ListingDetailDossier = lazyView(
   async () => (await import("../dossier/ListingDetailDossier")).ListingDetailDossier,
 );
 
-interface ListingsPanelProps {
+interface ListingsPanelProps extends FiledRequirements {
   /** The seat that looks; it decides what is asked for and offered. */
   role?: string;
   buyerPathsClosed?: boolean;
@@ -43,8 +43,6 @@ interface ListingsPanelProps {
   resolvedEntity?: ReplyRecord;
   /** Counts every asking for the panel: the same listing asked for again opens again. */
   seq?: number;
-  /** Whether the member has withdrawn what the House was told of here, by its reference. */
-  useWithdrawn?: (reference: string) => boolean;
 }
 
 /** The House's listings as one seat sees them: to search, shortlist and compare, and to open one of them. */
@@ -85,7 +83,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     setHeeded(filter);
     if (filter && visible.length === 0) clearSearch();
   }
-  const filing = useRequirementFiling(wish, role, props.useWithdrawn);
+  const filing = useRequirementFiling(wish, role, props);
   const { notice, dismiss } = useListingCommands({
     seq,
     resolved: resolvedEntity,

@@ -56,8 +56,22 @@ export const filedAs = (wish: HomeWish | null): string => filed.get(JSON.stringi
 export const isToBeFiled = (wish: HomeWish | null, role: string): boolean =>
   Boolean(wish?.filesItself) && isSeeker(role) && !filed.has(JSON.stringify(wish));
 
-/** Tells the House what the member looks for: once, or `anew` after that was withdrawn. Answers whether it has it now. */
-export async function fileListingRequirement(wish: HomeWish, role: string, anew = false): Promise<boolean> {
+/** Finds the House's reference of a requirement that the member has given it before, else "". */
+export type FindFiled = (requirement: object) => Promise<string>;
+
+interface Filing {
+  /** What was filed before was withdrawn since. */
+  anew?: boolean;
+  /** Given where the member hasn't pressed: then nothing that they have filed before, or withdrawn, goes out. */
+  find?: FindFiled;
+}
+
+/** Tells the House what the member looks for, once. Answers whether it has it now. */
+export async function fileListingRequirement(
+  wish: HomeWish,
+  role: string,
+  { anew, find }: Filing = {},
+): Promise<boolean> {
   const name = JSON.stringify(wish);
   filed.set(name, "");
   const path = isCapitalRole(role) ? "/capital/requirements" : "/client/requirements";
@@ -65,7 +79,8 @@ export async function fileListingRequirement(wish: HomeWish, role: string, anew 
   if (body.areas.length === 0 && !body.budget_max) return false;
   const key = `${path}:${JSON.stringify(body)}`;
   if (anew || last?.key !== key || Date.now() > last.until) {
-    last = { key, until: Number.POSITIVE_INFINITY, taken: fileOnce(path, body).catch(() => "") };
+    const take = async () => (await find?.(body)) || fileOnce(path, body);
+    last = { key, until: Number.POSITIVE_INFINITY, taken: take().catch(() => "") };
   }
   const sent = last;
   const reference = await sent.taken;

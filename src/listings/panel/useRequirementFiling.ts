@@ -1,6 +1,13 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
-import { filedAs, fileListingRequirement, isToBeFiled } from "./requirementFiling";
+import { type FindFiled, filedAs, fileListingRequirement, isToBeFiled } from "./requirementFiling";
+
+/** What the House's list tells of requirements that were filed. */
+export interface FiledRequirements {
+  /** Whether the member has withdrawn one, by its reference. */
+  useWithdrawn?: (reference: string) => boolean;
+  findFiled?: FindFiled;
+}
 
 /**
  * Whether the House has what the member asked the conversation for. Some wishes are filed by themselves, once; one that was
@@ -9,7 +16,7 @@ import { filedAs, fileListingRequirement, isToBeFiled } from "./requirementFilin
 export function useRequirementFiling(
   wish: HomeWish | null,
   role: string,
-  useWithdrawn: (reference: string) => boolean = () => false,
+  { useWithdrawn = () => false, findFiled }: FiledRequirements,
 ) {
   const [filing, setFiling] = useState<HomeWish | null>(null);
   const reference = filedAs(wish);
@@ -17,14 +24,14 @@ export function useRequirementFiling(
   const isBusy = wish !== null && filing === wish;
   const step = isBusy ? "busy" : reference && !isWithdrawn ? "done" : "";
 
-  const file = async () => {
+  const file = async (find?: FindFiled) => {
     if (!wish || step) return;
     setFiling(wish);
-    await fileListingRequirement(wish, role, isWithdrawn);
+    await fileListingRequirement(wish, role, { anew: isWithdrawn, find });
     setFiling((now) => (now === wish ? null : now));
   };
   const fileAlone = useEffectEvent(() => {
-    if (isToBeFiled(wish, role)) void file();
+    if (isToBeFiled(wish, role)) void file(findFiled);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new wish is looked at once
   useEffect(() => fileAlone(), [wish]);

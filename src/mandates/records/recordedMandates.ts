@@ -1,5 +1,6 @@
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { holdsAll } from "../../session/requests/sameFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
 import type { MandateType } from "./mandateRecords";
 
@@ -41,6 +42,13 @@ export const isWithdrawn = (type: MandateType, rows: readonly ReplyRecord[] | un
 /** The same for a view; a mandate without a name isn't looked for. */
 export const useWithdrawn = (type: MandateType, clientId: string, name = ""): boolean =>
   isWithdrawn(type, useHouseRecords(MANDATE_LISTS[type], (name && clientId) || null).answer, name);
+
+/** The reference of what the client has asked for in the same words before: one that stands, else one that was withdrawn. */
+export async function askedBefore(clientId: string, requirement: object): Promise<string> {
+  const same = (await clientRequirements.read(clientId)).filter((row) => holdsAll(row, requirement));
+  const found = (...states: string[]) => same.find((row) => states.includes(mandateState("purchase", row)));
+  return firstId(found("active", "paused") ?? found("withdrawn") ?? {}, "id");
+}
 
 /** The recorded mandates of such a list. */
 export const recordedIn = (rows: readonly ReplyRecord[]): RecordedMandate[] =>
