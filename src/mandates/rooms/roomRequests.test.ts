@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { heldAnswer, standInHouse } from "../../session/standInHouse";
+import { standInHouse } from "../../session/standInHouse";
 import { isPageHeld } from "../../shell/leaveReasons";
 import { formatMinorAmount } from "../../ui/formats/moneyText";
 import {
@@ -123,38 +123,26 @@ test("of two papers that leave at once, only the one that the desk lacks goes ou
   expect(posted).toEqual(["deed", "visa", "visa"]);
 });
 
-test.each(["before", "beside"])(
-  "a paper that broke off %s one for the checklist isn't taken for that one",
-  async (when) => {
-    const messages: object[] = [];
-    const arrived: unknown[] = [];
-    const [arrival, answer] = [heldAnswer(), heldAnswer()];
-    let isCut = true;
-    standInHouse({
-      "GET /client/room/DR-5": () => ({ id: "DR-5", messages: [...messages] }),
-      "POST /client/room/DR-5/messages": async ({ file, checklist_id }) => {
-        if (checklist_id) await arrival.answer();
-        else if (isCut) throw new TypeError("Failed to fetch");
-        messages.push({ id: messages.length + 1, author_kind: "client", attachment_node: "F1" });
-        arrived.push((file as File).name);
-        return checklist_id ? answer.answer() : {};
-      },
-    });
-    const bank = new File(["x"], "bank.pdf", { lastModified: 1 });
-    const breakOff = () => expect(uploadRoomDocument("DR-5", bank)).rejects.toThrow("did not answer");
-    if (when === "before") await breakOff();
-    const passport = uploadChecklistDocument("DR-5", "passport", new File(["x"], "passport.pdf"));
-    if (when === "beside") {
-      await breakOff();
-      answer.give({});
-    }
-    isCut = false;
-    arrival.give({});
-    await (when === "beside" ? passport : vi.waitFor(() => expect(arrived).toHaveLength(1)));
-    await uploadRoomDocument("DR-5", bank);
-    expect(arrived).toEqual(["passport.pdf", "bank.pdf"]);
-  },
-);
+test.each([
+  { size: 1, posts: 1, whose: "its own" },
+  // It went through the checklist, or came from the member's phone.
+  { size: 9, posts: 2, whose: "another one" },
+])("a paper that got no answer, sent again where $whose is in the room since, goes out $posts times", async (met) => {
+  const messages: object[] = [];
+  const sent = standInHouse({
+    "GET /client/room/DR-5": () => ({ id: "DR-5", messages: [...messages] }),
+    "GET /documents/F1": { size: met.size },
+    "POST /client/room/DR-5/messages": () => {
+      messages.push({ id: `L-${met.size}-${messages.length}`, author_kind: "client", attachment_node: "F1" });
+      if (messages.length === 1) throw new TypeError("Failed to fetch");
+      return {};
+    },
+  });
+  const bank = new File(["x"], "bank.pdf", { lastModified: 1 });
+  await expect(uploadRoomDocument("DR-5", bank)).rejects.toThrow("did not answer");
+  await uploadRoomDocument("DR-5", bank);
+  expect(sent.filter(({ route }) => route.startsWith("POST"))).toHaveLength(met.posts);
+});
 
 test.each([
   [150, undefined, "AED 1.50"],

@@ -1,6 +1,6 @@
-import { forgetSending, sendIntoList, sendOnce } from "../../session/actions/sendOnce";
+import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
-import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal, unlessRefused } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import {
@@ -13,6 +13,7 @@ import {
 } from "../../session/requests/replyFields";
 import { holdsAll, isSame } from "../../session/requests/sameFields";
 import { holdPage } from "../../shell/leaveReasons";
+import { docApi } from "../../vault/sharedDocApi";
 import { type ChecklistItem, type DealRoomRecord, readRoom } from "./roomRecords";
 
 const pathOf = (roomId: string) => `/client/room/${encodeURIComponent(roomId)}`;
@@ -64,6 +65,10 @@ interface RoomLetter {
   checklistId?: string;
 }
 
+/** Another paper may have come into the room meanwhile, also from another device: only the vault tells them apart. */
+const isFiledAs = async (node: string | undefined, { size }: File) =>
+  node !== undefined && (await unlessRefused(docApi.meta(node)))?.size === size;
+
 /** Writes into the room's private line. After a lost answer the same letter goes out again only if the room hasn't got it. */
 async function writeToRoom(
   roomId: string,
@@ -84,10 +89,7 @@ async function writeToRoom(
     // Several papers may be on their way, and a message doesn't say which one it brought.
     const hasIt = ({ id, state }: ChecklistItem) => id === checklistId && state !== "requested";
     const arrived = async () => (await loadRoom(roomId)).checklist.find(hasIt);
-    // Nor does it prove that another paper has arrived, which broke off before this one or beside it.
-    const forgetOther = () => forgetSending(path);
-    forgetOther();
-    await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived }).finally(forgetOther);
+    await sendOnce<unknown>(`${path} ${checklistId}`, content, { send, arrived });
     return;
   }
   const from = body ? roomWords(roomId) : path;
@@ -97,9 +99,9 @@ async function writeToRoom(
   const sent = sendIntoList(from, isLast ? last : content, {
     send,
     read: async () => (await loadRoom(roomId)).messages,
-    isIt: (message) =>
+    isIt: async (message) =>
       holdsAll(message, { author_kind: "client", body, reply_to: replyTo }) &&
-      (!file || Boolean(message.attachment_node)),
+      (!file || (await isFiledAs(message.attachment_node, file))),
   });
   // The room is read before it leaves.
   await (file ? sent.finally(holdPage("A file is on its way into a deal room")) : sent);

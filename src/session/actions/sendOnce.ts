@@ -98,7 +98,7 @@ interface ListedSending<Reply, Entry> {
   /** The list in which the House shows what it was sent. */
   read: () => Promise<readonly Entry[]>;
   /** Whether an entry says all that was sent. */
-  isIt: (entry: Entry) => boolean;
+  isIt: (entry: Entry) => boolean | Promise<boolean>;
 }
 
 /** What the House has given to one sending is no other's, however alike they are: phones give one name to all photos. */
@@ -120,8 +120,12 @@ export const sendIntoList = <Reply, Entry extends { id: string }>(
     },
     arrived: async (before) => {
       if (!before) throw maybeSent();
-      const found = (await read()).find((entry) => ![...before, ...given].includes(entry.id) && isIt(entry));
-      if (found) given.add(found.id);
-      return found;
+      for (const entry of await read()) {
+        // Another sending may take it while this one looks.
+        if (before.includes(entry.id) || !(await isIt(entry)) || given.has(entry.id)) continue;
+        given.add(entry.id);
+        return entry;
+      }
+      return undefined;
     },
   });
