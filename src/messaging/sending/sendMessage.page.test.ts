@@ -222,6 +222,27 @@ test.each([
   },
 );
 
+test("a photo that waits isn't taken for one of its name that another window sends", async () => {
+  const messages: object[] = [];
+  const answers: Parameters<typeof standInHouse>[0] = {
+    [PROFILE]: { account_id: "AC-1" },
+    [MESSAGES]: () => messages,
+    [ATTACH]: unreachable,
+  };
+  const sent = standInHouse(answers);
+  attachFile("C-1", new File(["here"], "IMG_1.jpg"));
+  await vi.waitFor(() => expect(waitingFiles.read()).toMatchObject([{ state: "waiting", known: expect.anything() }]));
+  const window2 = new BroadcastChannel("zq messages sent");
+  window2.postMessage("C-1 IMG_1.jpg");
+  messages.push({ id: "M-9", sender_id: "AC-1", created: Date.now(), meta: { path: "/file", name: "IMG_1.jpg" } });
+  await vi.waitFor(() => expect(waitingFiles.read()).toMatchObject([{ known: undefined }]));
+  answers[ATTACH] = {};
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(waitingFiles.read()).toEqual([]));
+  expect(posted(sent)).toHaveLength(2);
+  window2.close();
+});
+
 test("a text that was refused while it waited is brought back once by a press, and by nothing else", async () => {
   standInHouse({ [POST]: unreachable });
   await send("first");

@@ -21,6 +21,7 @@ import {
   putOutboxMessage,
   type QueuedCard,
   sendOutboxEntry,
+  tellOfFile,
 } from "../cache/messageOutbox";
 import {
   conversationPath,
@@ -30,7 +31,16 @@ import {
   shareCard,
 } from "../conversations/messagingRequests";
 import { jsonWithFile } from "./fileBody";
-import { addFile, changeFile, dropFile, type WaitingFile, waitingFiles } from "./waitingFiles";
+import {
+  addFile,
+  changeFile,
+  dropFile,
+  filesInLine,
+  lineOf,
+  linesBegun,
+  type WaitingFile,
+  waitingFiles,
+} from "./waitingFiles";
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
@@ -182,21 +192,16 @@ export function sendMessage(cid: string, written: string, chips: readonly Contex
   return true;
 }
 
-/** A conversation's files of one name, as phones give to all photos: after a lost answer nobody could tell them apart. */
-const lineOf = ({ cid, name }: WaitingFile) =>
-  waitingFiles.read().filter((file) => file.cid === cid && file.name === name && file.state !== "refused");
 const linesUnderWay = new Set<string>();
-/** Lines of which the House may have a file that the conversation doesn't show here yet. */
-const linesBegun = new Set<string>();
 
 /** Sends a file, after those of its name that are on their way or have waited longer. */
 export async function sendFile(file: WaitingFile): Promise<void> {
-  const line = `${file.cid} ${file.name}`;
+  const line = lineOf(file);
   changeFile(file.key, { state: "sending" });
   if (linesUnderWay.has(line)) return;
   linesUnderWay.add(line);
   let next: WaitingFile | undefined;
-  do [next] = lineOf(file);
+  do [next] = filesInLine(line);
   while (next && (await isAnswered(next, line)));
   linesUnderWay.delete(line);
 }
@@ -209,13 +214,14 @@ async function isAnswered(file: WaitingFile, line: string): Promise<boolean> {
       const body = await jsonWithFile({ name, mime, duration }, bytes);
       changeFile(key, { known: await knownMessages(ownCacheKey(), cid, linesBegun.has(line)) });
       linesBegun.add(line);
+      tellOfFile(line);
       noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body, onceKey: key }));
     }
     dropFile(file);
   } catch (failure) {
     // What can't be read any more, such as a file that was moved, won't be later either.
     if (failure instanceof HouseRefusal && !isRefusal(failure)) {
-      for (const each of lineOf(file)) changeFile(each.key, { state: "waiting" });
+      for (const each of filesInLine(line)) changeFile(each.key, { state: "waiting" });
       tryLater(known ? NEXT_TRY : SOON);
       return false;
     }
