@@ -1,4 +1,5 @@
 import { createContext } from "react";
+import type { StreamContextPatch } from "../../chat/composer/contextChips";
 import type { QuestionAnswer, QuestionCardAsk } from "../../chat/questions/questionRequest";
 import type { ClientProfile } from "../../session/clientProfile";
 import type { InlineCard } from "../cards/inlineCard";
@@ -17,10 +18,10 @@ export interface ThreadActions {
   panelKind: string;
   onAnswer: (ask: QuestionCardAsk, answers: QuestionAnswer[]) => Promise<void>;
   onFollowUp: (question: string) => void;
-  /** Puts words into the composer, for the member to go on with. */
-  onWrite: (words: string) => void;
+  /** Puts words into the composer, for the member to go on with, and what an earlier message of theirs referred to. */
+  onWrite: (words: string, references?: StreamContextPatch | null) => void;
   /** Sends an earlier message of the member's again. */
-  onAskAgain: (question: string) => void;
+  onAskAgain: (question: string, references?: StreamContextPatch | null) => void;
   /** A card was carried out, so that the next one like it is another. */
   onConfirmCard: (card: InlineCard) => void;
   /** The member has cancelled a card, which is gone by now. */

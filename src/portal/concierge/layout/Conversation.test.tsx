@@ -7,7 +7,7 @@ import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse
 import { raise } from "../../../shell/houseEvents";
 import { setPageViews } from "../../../workspace/panels/pageViews";
 import { ensureGeneralThreads } from "../../state/conciergeThreads";
-import { createTerminalStore } from "../../state/terminalStore";
+import { createTerminalStore, currentThread } from "../../state/terminalStore";
 import { TerminalProvider } from "../../state/useTerminal";
 import { ClientConcierge } from "../ClientConcierge";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
@@ -79,7 +79,7 @@ test("in the place of a conversation that can't be opened stands the home board,
 
 test("the conversation's own new chat opens the home board, the header's leaves it, and what is asked there takes along all but the words in the composer", async () => {
   standInHouse(answers);
-  const { screen } = await open();
+  const { screen, store } = await open();
   await expect.element(board).toBeVisible();
   // As on a Mac, where a pressed button has no focus, but what lies around it.
   (screen.getByRole("main").element() as HTMLElement).focus();
@@ -102,6 +102,11 @@ test("the conversation's own new chat opens the home board, the header's leaves 
   await expect.element(thread.getByText("Frond K 14")).toBeVisible();
   await expect.element(thread.getByText("It is the deed.")).toBeVisible();
   await expect.element(field).toHaveValue("Half a thought");
+
+  const messages = store.messagesOf(currentThread(store.get())?.id ?? "");
+  messages.patch(messages.ids().at(-1) ?? "", { partial: true });
+  await screen.getByRole("button", { name: "Ask again" }).click();
+  await expect.element(thread.getByText("Frond K 14").nth(1)).toBeVisible();
 });
 
 test("history and panel leave the conversation its room in a small window", async () => {

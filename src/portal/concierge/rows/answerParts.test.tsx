@@ -39,8 +39,9 @@ const thread = (messages: ThreadMessages, given: ThreadActions) => (
 
 test("a stopped reply leads back to its question, unless that has no words or another reply is under way", async () => {
   const given = actions();
+  const references = { attachments: [], mentions: [{ kind: "vault", id: "d2", title: "Map", badge: "VAULT" }] };
   const messages = threadOf(
-    { who: "client", text: "What is by the creek?" },
+    { who: "client", text: "What is by the creek?", references },
     { who: "agent", text: "", partial: true },
     { who: "client", text: " " },
     { who: "agent", text: "Two ho", partial: true },
@@ -52,8 +53,8 @@ test("a stopped reply leads back to its question, unless that has no words or an
     await buttons.first().click();
     await buttons.last().click();
   }
-  expect(given.onWrite).toHaveBeenCalledExactlyOnceWith("What is by the creek?");
-  expect(given.onAskAgain).toHaveBeenCalledExactlyOnceWith("What is by the creek?");
+  expect(given.onWrite).toHaveBeenCalledExactlyOnceWith("What is by the creek?", references);
+  expect(given.onAskAgain).toHaveBeenCalledExactlyOnceWith("What is by the creek?", references);
 
   await screen.rerender(thread(messages, { ...given, busy: true }));
   await expect.element(screen.getByRole("button", { name: "Ask again" })).not.toBeInTheDocument();

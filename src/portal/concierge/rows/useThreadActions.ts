@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { returnReferences } from "../../../chat/composer/useContextChips";
 import { answerToText } from "../../../chat/questions/questionAnswers";
 import { isMandateCard } from "../../../mandates/drafts/mandateCard";
 import { getMandateDraft, upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
@@ -42,11 +43,13 @@ export function useThreadActions(
       allowUnsure,
       panelKind,
       onFollowUp: (question) => void sendPressed(toTurnInput(question, "followup")),
-      onWrite: (words) => {
+      onWrite: (words, references) => {
+        if (references) returnReferences(CONCIERGE_DRAFT, references);
         changeConcierge(store, { home: false });
         beginMessage(words);
       },
-      onAskAgain: (question) => {
+      onAskAgain: (question, references) => {
+        if (references) returnReferences(CONCIERGE_DRAFT, references);
         // A reply that broke off has put its question back into the composer.
         if (sendPressed(toTurnInput(question))) {
           changeKeptText(CONCIERGE_DRAFT, (written) => (written === question ? "" : written));

@@ -29,6 +29,7 @@ export function postMessage({ input: { text }, contents, messages }: Turn) {
     who: "client",
     text: shown || label,
     named: shown ? namedIn(contents) : [],
+    references: contents.references,
     answer,
     card: items.length > 0 ? { type: "attachments", items } : null,
   });
