@@ -81,7 +81,9 @@ test("facts hold only what the text names, as the member writes it", () => {
   for (const text of ["Sell: It's in Mudon", "Sell: it's in Mudon", "Sell: Villa in Mudon", "Sell my villa in Mudon"]) {
     expect(disposalFacts(text), text).toMatchObject({ community: "Mudon" });
   }
-  expect(disposalFacts("Sell: It's in March")).toMatchObject({ community: "" });
+  for (const text of ["Sell: It's in March", "Sell: It's in Fatima's name"]) {
+    expect(disposalFacts(text), text).toMatchObject({ community: "" });
+  }
   expect(disposalFacts("Sell my apartment in Marina Gate, Dubai for 2 million")).toMatchObject({
     community: "Marina Gate",
     expectation_aed: "2000000",

@@ -1,4 +1,4 @@
-import { EMIRATE_NAMES } from "../../chat/directives/emirates";
+import { EMIRATE_NAMES, publicEmirate } from "../../chat/directives/emirates";
 import { AROUND_PRICE, amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { initialsOf } from "../../chat/intents/homeWish";
@@ -202,15 +202,13 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 }
 
 /** Longer names first: "Marina" is a part of "Marina Gate". */
-const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|"), ...EMIRATE_NAMES].sort(
-  (one, other) => other.length - one.length,
-);
+const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
 
 const capitalised = (words: string) => words.replace(/(?<=^|\|)[a-z]/g, (first) => first.toUpperCase());
 /** "In Opera Court", as the member spells it; a single word counts behind a home: "my villa in Mudon". */
 const NAMED_PLACE = new RegExp(
   String.raw`\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*|` +
-    String.raw`(?<=\b(?:${THING}|${capitalised(THING)}|[Ii]t)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${capitalised(MONTH)})\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
+    String.raw`(?<=\b(?:${THING}|${capitalised(THING)}|[Ii]t)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${capitalised(MONTH)}|\p{L}+['’]s)\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
   "u",
 );
 
@@ -218,6 +216,7 @@ const NAMED_PLACE = new RegExp(
 const isCommunity = (place: string, asset_class: string) =>
   /villa|townhouse|land/.test(asset_class) ||
   !/\s/.test(place) ||
+  publicEmirate(place) !== "" ||
   [place, initialsOf(place)].some((name) => COMMUNITIES.includes(name.toLowerCase()));
 
 /** What may stand in one clause with the price that is asked. */
@@ -235,12 +234,18 @@ const OWN_PRICE = new RegExp(
 export const namesOnlyHome = (clause: string): boolean =>
   !/\w/.test(withoutMeasures(clause.replace(OWN_PRICE, "$1").replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
 
+/** "In Marina Gate, Dubai for 2 million": it ends the address. */
+const EMIRATE = wholeWords`(?<!\w )(${EMIRATE_NAMES.join("|")})`;
+
 /** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
   // "Asking price: 9m with the furniture" is one clause.
   const clauses = clausesIn(text.replace(/\b(asking(?: price)?):/gi, "$1"));
   const sold = clauses.filter((clause) => SELLING_PATTERN.test(clause));
-  return priceIn(clauses.filter(namesOnlyHome).join(""), true) || priceIn(sold.join(""));
+  return (
+    priceIn(clauses.filter((clause) => namesOnlyHome(clause.replace(EMIRATE, ""))).join(""), true) ||
+    priceIn(sold.join(""))
+  );
 }
 
 /** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */

@@ -199,6 +199,12 @@ test.each<[first: string, second: string, told: string, prices: string[]]>([
     "Lower the flat in mirdif to 800k",
     ["1000000", "2000000"],
   ],
+  [
+    "Sell my flat in Sharjah for 600k",
+    "Sell my flat in Ajman for 400k",
+    "The Sharjah one for 590k",
+    ["600000", "400000"],
+  ],
 ])("after “%s” and “%s”, “%s” leaves the prices at %j", (first, second, told, prices) => {
   const keys = [first, second].map((text) => offer({ text }).dedup_key);
   offer({ text: told });
