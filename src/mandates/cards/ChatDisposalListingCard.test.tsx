@@ -47,6 +47,7 @@ test("a home is sold with what its papers and the member say, and the full form 
 
 test.each([
   ["its papers", { doc_node_ids: ["d1", "d2"], active: false }, "DP-9"],
+  ["its papers, which another card gave", { doc_node_ids: ["d1", "d2"], dedup_key: "other" }, ""],
   ["one of them and its deed", { doc_node_ids: ["d1"], title_deed_ref: "10944/2023" }, "DP-9"],
   ["one of them", { doc_node_ids: ["d1"] }, ""],
   ["its deed", { title_deed_ref: "10944/2023" }, ""],

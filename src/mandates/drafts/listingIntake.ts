@@ -58,13 +58,14 @@ export const listingPapers = ({ docs, deed_node_id }: Pick<ListingIntakeCard, "d
 /** The sale that came of a card. It goes out without a key, and often without its deed's number: then all papers tell. */
 export function saleOfListing(
   rows: readonly ReplyRecord[] = [],
-  card: Filing & Partial<Pick<ListingIntakeCard, "deed_node_id">>,
+  card: Filing & Partial<Pick<ListingIntakeCard, "deed_node_id" | "dedup_key">>,
 ) {
   const papers = listingPapers(card);
   const hasAll = (own: readonly string[]) => papers.length > 0 && papers.every((id) => own.includes(id));
   return (
     saleOf(rows, { papers, deedRef: asText(asRecord(card.prefill).title_deed_ref) }) ??
-    recordedIn(rows).find(({ record }) => hasAll(papersOf(record)))
+    // A passport may be all that a card has: the sale that a mandate's card gave with it is another home's.
+    recordedIn(rows).find(({ dedup_key, record }) => !(card.dedup_key && dedup_key) && hasAll(papersOf(record)))
   );
 }
 
