@@ -94,6 +94,9 @@ export const isOtherKind = (one: ReplyRecord, other: ReplyRecord) => areOtherKin
 const RESPECTS = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "beds"];
 const textOf = (value: unknown) => [value].flat().join(" ");
 const placeOf = ({ community, building }: ReplyRecord) => textOf([community, building].filter(isGiven));
+/** Whether one home has what another says of itself. "Marina Gate" may be a community to its member, and a building to the deed. */
+const tells = (home: ReplyRecord, name: string, other: ReplyRecord) =>
+  [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(home[each]), textOf(other[name])));
 /** No list knows every place: "in mudon" may be recorded nowhere. */
 const placeCalled = (home: ReplyRecord) =>
   placeOf(home) || (/ (?:in|at|on) (?:the )?([^,]+)/i.exec(asText(home.called))?.[1] ?? "");
@@ -110,10 +113,7 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   const [known, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
-  // "Marina Gate" may be a community to its member, and a building to the deed.
-  const isKnown = (name: string) =>
-    [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(draft[each]), textOf(said[name])));
-  const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && !isKnown(name));
+  const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && !tells(draft, name, said));
   // A house may be "the villa" next, and what has only its bedrooms counted "the flat"; but no flat "the penthouse".
   const saysMore = !isWider(named, known);
   const mayBeOther = isOrder
@@ -123,7 +123,10 @@ export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): b
   return (
     namesAnother(text) ||
     areOtherKinds(known, named) ||
-    RESPECTS.some((name) => areDifferent(textOf(draft[name]), textOf(said[name])) && !isKnown(name)) ||
+    RESPECTS.some(
+      (name) =>
+        areDifferent(textOf(draft[name]), textOf(said[name])) && !tells(draft, name, said) && !tells(said, name, draft),
+    ) ||
     (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );

@@ -16,3 +16,12 @@ test.each<[now: object, text: string, isOther: boolean]>([
   const before = normalizePurchaseDraft({ areas: ["JVC"], property_type: "villa", budget_max: 5e6 });
   expect(isOtherHome({ ...before }, { ...normalizePurchaseDraft(now) }, text)).toBe(isOther);
 });
+
+test.each([
+  ["Marina Gate", "Marina Gate 1", false],
+  ["Maple", "Maple 2", false],
+  ["JVC", "Marina Gate 1", true],
+])("a home in %s isn't the one whose deed says %s: %s", (community, building, isOther) => {
+  const deed = { community: "Dubai Marina", building };
+  expect([isOtherHome({ community }, deed), isOtherHome(deed, { community })]).toEqual([isOther, isOther]);
+});
