@@ -180,6 +180,30 @@ test.each([
   expect(JSON.stringify(cards)).not.toMatch(/undefined|NaN|null/);
 });
 
+test("of the member's homes that go by one name, it speaks of the one whose number they say", async () => {
+  const code = "ZQ-DANIEL-CREEK";
+  const token = await house.signIn(code);
+  const home = { category: "completed", area: "Dubai Marina", project_name: "Azure Court", size_sqft: 900 };
+  const ids = new Map<string, unknown>();
+  for (const [title, unit_number] of [
+    ["Azure Court", "11"],
+    ["Azure Court", "22"],
+    ["The sea view", "33"],
+  ] as const) {
+    const { body } = await house.post("/client/re/properties", { ...home, title, unit_number }, token);
+    ids.set(unit_number, body.id);
+  }
+  for (const [words, unit] of [
+    ["Azure Court 22", "22"],
+    ["the sea view", "33"],
+    ["Azure Court 33", "33"],
+    ["Azure Court", "11"],
+  ] as const) {
+    const [card] = reply(`Should I keep or sell ${words}?`, { code }).closing ?? [];
+    expect(card).toMatchObject({ ui_directive: { inline_card: { data: { property_id: ids.get(unit) } } } });
+  }
+});
+
 test("each lease that it proposes is another, with the terms that the member named", () => {
   const [first, second] = ["Marco Reyes at 140k", "The Varga family to AED 95,000"].map((terms) => {
     const [card] = reply(`Record a lease of Ironwood Court 1108 with ${terms}`).closing ?? [];

@@ -192,7 +192,9 @@ export function aboutOwnBook(question: Question): Reply | undefined {
 
   const held = heldBy(store, speaker.seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
-  const named = held.find((home) => says(nameOf(home))) ?? held.find(({ project_name }) => says(project_name));
+  // Several may go by one name.
+  const homes = [...held.filter((home) => says(nameOf(home))), ...held.filter((home) => says(home.project_name))];
+  const named = homes.find(({ unit_number }) => says(unit_number)) ?? homes[0];
   if (asksToCompare && named) return aboutOne(named);
   if (held.length === 0 && !asksForDues) {
     return { text: `Your book is still empty. ${ENTERS_BOOK}` };
