@@ -812,6 +812,9 @@ test("a sale that was only drafted isn't taken for another one", () => {
   expect(reply("How does my sale in Business Bay stand?").text).toMatch(
     /^DP-1001, Ironwood Court 1108 in Business Bay, has/,
   );
+  // The board may remind of a new sale of the same home.
+  const over = reply("How does my sale in Dubai Marina stand?");
+  expect([over.text, over.closing]).toEqual([expect.stringMatching(/ was declined by the Desk\./), []]);
 });
 
 test("homes are compared by the references that a member writes", () => {

@@ -106,6 +106,9 @@ export function aboutSales(question: Question): Reply | undefined {
   const leads = /\bprice\b/i.test(words) ? `${CHANGED_THERE} ${LEADS_THERE}` : LEADS_THERE;
   return {
     text: replyText(all ? `${all}\n\n${leads}` : standing(told), nextQuestions("Show my mandates as a table")),
-    closing: [progress(sales[status][0], community ? `your home in ${community}` : "your home", community, id)],
+    // What has ended is nothing to go on with, and the member may have begun to sell that home again.
+    closing: isOnSale(told)
+      ? [progress(sales[status][0], community ? `your home in ${community}` : "your home", community, id)]
+      : [],
   };
 }
