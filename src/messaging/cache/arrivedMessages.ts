@@ -1,24 +1,20 @@
-import { unlessRefused } from "../../session/requests/askHouse";
+import { fetchFromHouse, maybeTaken } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
 import { asRecord } from "../../session/requests/replyFields";
 import { asFileName, asId } from "../../session/requests/replyRecords";
-import { isRefusal, readMessages, readProfile } from "../conversations/messagingRequests";
+import { conversationPath, isRefusal, readMessages, readProfile } from "../conversations/messagingRequests";
 import { readCachedMessages } from "./messageCache";
 
 /** What one message carries: a text, a shared record or a file. */
-export type Carried = { body: string } | { ctype: string; ref_id: string } | { name: string };
+export type Carried = { body: string } | { ctype: string; ref_id: string } | { name: string; bytes: Blob };
 
 /** Messages of this page's that are at the House, though the conversation may not show them yet. */
 const settled = new Set<string>();
 
-/** For a look; what waits to be sent waits for it, too. */
-const LONGEST_LOOK_MS = 20_000;
-
-/** The messages of a conversation that this device knows, by their ids; with a look, all that the House has. */
-export async function knownMessages(account: string, cid: string, looks = false): Promise<string[]> {
-  const there = looks && (await unlessRefused(readMessages(cid, AbortSignal.timeout(LONGEST_LOOK_MS))));
+/** The messages of a conversation that this device knows, by their ids. */
+export async function knownMessages(account: string, cid: string): Promise<string[]> {
   const cached = await readCachedMessages(account, cid);
-  return [...[...cached, ...(there || [])].map(({ id }) => asId(id)), ...settled];
+  return [...cached.map(({ id }) => asId(id)), ...settled];
 }
 
 /** Notes what the House says to a message, which may be nothing. */
@@ -27,8 +23,23 @@ export function noteSettled(reply: unknown): void {
   if (id) settled.add(id);
 }
 
+/** For a look; what waits to be sent waits for it, too. */
+const LONGEST_LOOK_MS = 20_000;
+
 /** What is known here of the House's time may be wrong by so much. */
 const CLOCKS_APART = 2 * 60_000;
+
+const digestOf = async (file: Blob) =>
+  String(new Uint8Array(await crypto.subtle.digest("SHA-256", await file.arrayBuffer())));
+
+/** Phones give one name to all photos, and the member may send them from two devices: only what is in it tells a file. */
+async function isFileOf(cid: string, id: string, bytes: Blob): Promise<boolean> {
+  const reply = await fetchFromHouse(conversationPath(cid, "attachments", id));
+  const there = await reply.blob().catch(() => {
+    throw maybeTaken();
+  });
+  return there.size === bytes.size && (await digestOf(there)) === (await digestOf(bytes));
+}
 
 /**
  * Whether the House has what was sent without an answer: a message of the member's own that wasn't known then, and isn't
@@ -43,15 +54,21 @@ export async function hasArrived(
   try {
     const signal = AbortSignal.timeout(LONGEST_LOOK_MS);
     const [{ account_id }, messages] = await Promise.all([readProfile(signal), readMessages(cid, signal)]);
-    const found = messages.find(({ id, sender_id, created, body, meta }) => {
+    const alike = messages.filter(({ id, sender_id, created, body, meta }) => {
       if (known.includes(id) || settled.has(id) || !sender_id || sender_id !== asId(account_id)) return false;
       if (created < houseTimeOf(since) - CLOCKS_APART) return false;
       if ("name" in sent) return Boolean(meta?.path) && meta?.name === asFileName(sent.name);
       if ("ref_id" in sent) return meta?.card?.ctype === sent.ctype && meta.card.ref_id === sent.ref_id;
       return !meta?.path && !meta?.card && body.trim() === sent.body;
     });
-    noteSettled(found);
-    return found !== undefined;
+    for (const { id } of alike) {
+      if ("bytes" in sent && !(await isFileOf(cid, id, sent.bytes))) continue;
+      // The same file, sent twice, may take it while this one looks.
+      if (settled.has(id)) continue;
+      settled.add(id);
+      return true;
+    }
+    return false;
   } catch (failure) {
     if (isRefusal(failure)) return false;
     throw failure;

@@ -4,7 +4,7 @@ import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 import { isRefusal, postMessage, shareCard } from "../conversations/messagingRequests";
-import { noteNamesake, waitingFiles } from "../sending/waitingFiles";
+import { waitingFiles } from "../sending/waitingFiles";
 import { type Carried, hasArrived, knownMessages, noteSettled } from "./arrivedMessages";
 import { createdAtOf, sanitizeForCache, withMessageCache } from "./messageCache";
 
@@ -43,12 +43,10 @@ const tellChange = () => outboxChanges.set(outboxChanges.get() + 1);
 let otherTabs: BroadcastChannel | undefined;
 try {
   otherTabs = new BroadcastChannel("zq messages sent");
-  otherTabs.onmessage = ({ data }) => (data ? noteNamesake(asText(data)) : tellChange());
+  otherTabs.onmessage = tellChange;
 } catch {
   // A browser that refuses it keeps no queue either.
 }
-
-export const tellOfFile = (line: string) => otherTabs?.postMessage(line);
 
 const readCard = ({ ctype, ref_id, title }: ReplyRecord): QueuedCard => ({
   ctype: asText(ctype),

@@ -172,6 +172,7 @@ test("a file and a home that arrived without an answer don't go out again", asyn
     [PROFILE]: { account_id: "AC-1" },
     [MESSAGES]: () => messages,
     [ATTACH]: arrives({ path: "/file", name: "Résumé.pdf" }),
+    "GET /messaging/conversations/C-1/attachments/M-0": () => new Response("plan"),
     [SHARE]: arrives({ card: { ctype: "property", ref_id: "H-1" } }),
   });
   // As a Mac names it.
@@ -190,58 +191,44 @@ test("a file and a home that arrived without an answer don't go out again", asyn
 });
 
 test.each([
+  ["each is answered", [], []],
   ["the first never arrives", [0], []],
   ["the first arrives without an answer", [], [0]],
   ["the second never arrives", [1], []],
   ["both arrive without an answer", [], [0, 1]],
   ["each is lost at first, one of them after it has arrived", [0], [2]],
 ])(
-  "two photos of one name are both at the House, in their order, where %s; a film waits for neither",
+  "two photos of one name, and a third from the member's phone, are each at the House once, where %s",
   async (_, gone, unheard) => {
-    const messages: { id: string; data: unknown }[] = [];
+    const messages: { data: string }[] = [];
+    const answers: Parameters<typeof standInHouse>[0] = {
+      [PROFILE]: { account_id: "AC-1" },
+      [MESSAGES]: () => messages,
+    };
+    const arrives = (data: string) => {
+      const id = `M-${crypto.randomUUID()}`;
+      const meta = { path: "/file", name: "image.jpg" };
+      messages.push({ id, sender_id: "AC-1", created: Date.now(), meta, data } as never);
+      answers[`GET /messaging/conversations/C-1/attachments/${id}`] = () => new Response(data);
+    };
     let tries = 0;
-    const attached = ({ name, data }: Record<string, unknown>) => {
-      const own = name === "image.jpg" ? tries++ : -1;
+    answers[ATTACH] = ({ data }) => {
+      const own = tries++;
       if (gone.includes(own)) return unreachable();
-      const id = `${name} ${crypto.randomUUID()}`;
-      messages.push({ id, sender_id: "AC-1", created: Date.now(), meta: { path: "/file", name }, data } as never);
+      arrives(atob(String(data).split(",")[1] ?? ""));
       return unheard.includes(own) ? unreachable() : {};
     };
-    standInHouse({ [PROFILE]: { account_id: "AC-1" }, [MESSAGES]: () => messages, [ATTACH]: attached });
-    for (const photo of ["one", "two"]) attachFile("C-1", new File([photo], "image.jpg", { type: "image/jpeg" }));
-    attachFile("C-1", new File(["film"], "film.mp4", { type: "video/mp4" }));
-    await vi.waitFor(() => expect(messages.some(({ id }) => id.startsWith("film"))).toBe(true));
+    standInHouse(answers);
+    for (const photo of ["one", "two"]) attachFile("C-1", new File([photo], "image.jpg"));
+    await vi.waitFor(() => expect(tries).toBe(2));
+    arrives("six");
     await vi.waitFor(() => {
       window.dispatchEvent(new Event("online"));
       expect(waitingFiles.read()).toEqual([]);
     });
-    const photos = messages
-      .filter(({ id }) => id.startsWith("image"))
-      .map(({ data }) => atob(String(data).split(",")[1] ?? ""));
-    expect(photos).toEqual(["one", "two"]);
+    expect(messages.map(({ data }) => data).sort()).toEqual(["one", "six", "two"]);
   },
 );
-
-test("a photo that waits isn't taken for one of its name that another window sends", async () => {
-  const messages: object[] = [];
-  const answers: Parameters<typeof standInHouse>[0] = {
-    [PROFILE]: { account_id: "AC-1" },
-    [MESSAGES]: () => messages,
-    [ATTACH]: unreachable,
-  };
-  const sent = standInHouse(answers);
-  attachFile("C-1", new File(["here"], "IMG_1.jpg"));
-  await vi.waitFor(() => expect(waitingFiles.read()).toMatchObject([{ state: "waiting", known: expect.anything() }]));
-  const window2 = new BroadcastChannel("zq messages sent");
-  window2.postMessage("C-1 IMG_1.jpg");
-  messages.push({ id: "M-9", sender_id: "AC-1", created: Date.now(), meta: { path: "/file", name: "IMG_1.jpg" } });
-  await vi.waitFor(() => expect(waitingFiles.read()).toMatchObject([{ known: undefined }]));
-  answers[ATTACH] = {};
-  window.dispatchEvent(new Event("online"));
-  await vi.waitFor(() => expect(waitingFiles.read()).toEqual([]));
-  expect(posted(sent)).toHaveLength(2);
-  window2.close();
-});
 
 test("a text that was refused while it waited is brought back once by a press, and by nothing else", async () => {
   standInHouse({ [POST]: unreachable });

@@ -21,7 +21,6 @@ import {
   putOutboxMessage,
   type QueuedCard,
   sendOutboxEntry,
-  tellOfFile,
 } from "../cache/messageOutbox";
 import {
   conversationPath,
@@ -31,16 +30,7 @@ import {
   shareCard,
 } from "../conversations/messagingRequests";
 import { jsonWithFile } from "./fileBody";
-import {
-  addFile,
-  changeFile,
-  dropFile,
-  filesInLine,
-  lineOf,
-  linesBegun,
-  type WaitingFile,
-  waitingFiles,
-} from "./waitingFiles";
+import { addFile, changeFile, dropFile, type WaitingFile, waitingFiles } from "./waitingFiles";
 
 export const ATTACHMENT_MAX_BYTES = 25 * 1024 * 1024;
 const NEXT_TRY = 30_000;
@@ -192,44 +182,24 @@ export function sendMessage(cid: string, written: string, chips: readonly Contex
   return true;
 }
 
-const linesUnderWay = new Set<string>();
-
-/** Sends a file, after those of its name that are on their way or have waited longer. */
 export async function sendFile(file: WaitingFile): Promise<void> {
-  const line = lineOf(file);
-  changeFile(file.key, { state: "sending" });
-  if (linesUnderWay.has(line)) return;
-  linesUnderWay.add(line);
-  let next: WaitingFile | undefined;
-  do [next] = filesInLine(line);
-  while (next && (await isAnswered(next, line)));
-  linesUnderWay.delete(line);
-}
-
-async function isAnswered(file: WaitingFile, line: string): Promise<boolean> {
   const { key, cid, name, mime, bytes, duration, since, known } = file;
   changeFile(key, { state: "sending" });
   try {
-    if (!known || !(await hasArrived(cid, { name }, known, since))) {
+    if (!known || !(await hasArrived(cid, { name, bytes }, known, since))) {
       const body = await jsonWithFile({ name, mime, duration }, bytes);
-      changeFile(key, { known: await knownMessages(ownCacheKey(), cid, linesBegun.has(line)) });
-      linesBegun.add(line);
-      tellOfFile(line);
+      changeFile(key, { known: await knownMessages(ownCacheKey(), cid) });
       noteSettled(await messagingFetch(conversationPath(cid, "attach"), { body, onceKey: key }));
     }
     dropFile(file);
   } catch (failure) {
     // What can't be read any more, such as a file that was moved, won't be later either.
-    if (failure instanceof HouseRefusal && !isRefusal(failure)) {
-      for (const each of filesInLine(line)) changeFile(each.key, { state: "waiting" });
-      tryLater(known ? NEXT_TRY : SOON);
-      return false;
-    }
-    changeFile(key, { state: "refused", known: undefined });
+    const isLost = failure instanceof HouseRefusal && !isRefusal(failure);
+    changeFile(key, isLost ? { state: "waiting" } : { state: "refused", known: undefined });
+    if (isLost) return tryLater(known ? NEXT_TRY : SOON);
     const words = failureWords(failure);
     tellFailure(cid, `“${name}” was not sent${words && ` — ${words}`}.`);
   }
-  return true;
 }
 
 /** Sends a file to a conversation, whatever the member opens meanwhile; or keeps it there for them to send. */

@@ -29,18 +29,3 @@ export function dropFile({ key, letPageGo }: WaitingFile): void {
   letPageGo();
   files.change(ALL, (list) => list.filter((file) => file.key !== key));
 }
-
-/** What files of one name have in common, as phones give to all photos: after a lost answer nobody could tell them apart. */
-export const lineOf = ({ cid, name }: WaitingFile) => `${cid} ${name}`;
-
-export const filesInLine = (line: string) =>
-  waitingFiles.read().filter((file) => lineOf(file) === line && file.state !== "refused");
-
-/** Lines of which the House may have a file that the conversation doesn't show here yet. */
-export const linesBegun = new Set<string>();
-
-/** Another window sends a file of that name: what arrives may be either, and in doubt the one that waits here hasn't. */
-export function noteNamesake(line: string): void {
-  linesBegun.add(line);
-  for (const { key } of filesInLine(line)) changeFile(key, { known: undefined });
-}
