@@ -294,12 +294,19 @@ test("a new version takes over the open pages and clears the caches of the old o
   await context.close();
 });
 
-test("the worker brings a picture whole whose line broke halfway", async () => {
+test("a picture whose line broke halfway comes from the worker's cache, else whole from the site", async () => {
   const origin = await serve("client", firstAsked());
   const context = await browser.newContext();
   const page = await openWithWorker(context, origin);
-  const size = () => page.evaluate(async () => (await (await fetch("/backgrounds/library-dusk.webp")).blob()).size);
-  expect(await size()).toBe(readFileSync(join(folder, "client/backgrounds/library-dusk.webp")).length);
+  await page.evaluate(async () => {
+    const cache = await caches.open("zorv-qent-pwa-v6");
+    await cache.put("/backgrounds/penthouse-day.webp", new Response("kept"));
+  });
+  const bring = (picture: string) =>
+    page.evaluate(async (path) => (await (await fetch(path)).blob()).size, `/backgrounds/${picture}`);
+  expect(await bring("penthouse-day.webp")).toBe("kept".length);
+  const whole = readFileSync(join(folder, "client/backgrounds/library-dusk.webp")).length;
+  expect(await bring("library-dusk.webp")).toBe(whole);
   await context.close();
 });
 
