@@ -223,6 +223,38 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
+test("a new build under an open page cuts no reply short, and no call rings that the page can't show", async ({
+  page,
+}) => {
+  takeAway(/(inlineCards|CallLayer)-.*\.js/);
+  await enterWithCode(page, "ZQ-DANIEL-CREEK");
+  await expectTerminal(page, "Daniel Okafor");
+  let reloads = 0;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) reloads += 1;
+  });
+  const events = [
+    { ui_directive: { type: "inline_card", inline_card: { card_type: "listing", title: "Your villa" } } },
+  ];
+  await desk("/concierge/next", {
+    text: `It began well. ${"More words. ".repeat(60)}That was all.`,
+    events,
+    pace_ms: 100,
+  });
+  await page.getByRole("textbox", { name: "Message" }).fill("What do you have by the creek?");
+  await page.keyboard.press("Enter");
+  const log = page.getByRole("log");
+  await expect(log.getByText("This part could not be shown.")).toBeVisible();
+  await expect(log.getByText(/That was all\./)).toBeVisible();
+  expect(reloads).toBe(0);
+
+  await page.getByRole("button", { name: "Start Zorv Qent video call" }).click();
+  await expect.poll(() => reloads).toBe(1);
+  await expectTerminal(page, "Daniel Okafor");
+  const { meetings } = await desk<{ meetings: { ring: string }[] }>("/meetings");
+  expect(meetings.map(({ ring }) => ring)).not.toContain("ringing");
+});
+
 test("a half-written offer outlasts a new build that has taken a part of the page away", async ({ page }) => {
   await enterWithCode(page, "ZQ-LAYLA-FAMILY");
   await expectTerminal(page, "Layla Haddad");

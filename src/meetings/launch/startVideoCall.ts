@@ -110,6 +110,8 @@ export async function startVideoCall(
   callStart.set({ starting: true, error: "" });
   let error = "";
   try {
+    // Nobody is rung by a page that can't show the call: they would find its room empty.
+    await import("./CallLayer");
     if (request.instantRoom === true) await showInstantRoom(request.title || "Meeting", userName);
     else await ring(request, request.title || otherwise, userName);
   } catch (failure) {

@@ -4,6 +4,7 @@ import { LinkifiedText } from "../../chat/markdown/LinkifiedText";
 import { questionTranscript } from "../../chat/questions/questionHistory";
 import { HeardOnce } from "../../chat/thread/HeardOnce";
 import { ThinkingIndicator } from "../../chat/widgets/ThinkingIndicator";
+import { UNREPEATABLE } from "../../shell/startup/unrepeatable";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { ModuleErrorBoundary } from "../../ui/lazy/ModuleErrorBoundary";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
@@ -57,7 +58,8 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
   // A card that stood alone leaves nothing behind.
   if (!text && !streaming && !isStopped && parts.length === 0) return null;
   return (
-    <div className={styles.message} data-message={localId}>
+    // A reload would cut short what the House is saying.
+    <div className={styles.message} data-message={localId} {...(streaming && text && UNREPEATABLE)}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
         <SpacedLabel color="var(--zq-gold-text)">{houseName}</SpacedLabel>
