@@ -187,6 +187,7 @@ test("of the member's homes that go by one name, it speaks of the one whose numb
   const ids = new Map<string, unknown>();
   for (const [title, unit_number] of [
     ["Azure Court", "11"],
+    ["Azure Court", "3"],
     ["Azure Court", "22"],
     ["The sea view", "33"],
   ] as const) {

@@ -192,9 +192,10 @@ export function aboutOwnBook(question: Question): Reply | undefined {
 
   const held = heldBy(store, speaker.seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
-  // Several may go by one name.
+  // Several may go by one name, and 1204 says 204, too.
   const homes = [...held.filter((home) => says(nameOf(home))), ...held.filter((home) => says(home.project_name))];
-  const named = homes.find(({ unit_number }) => says(unit_number)) ?? homes[0];
+  const numbered = homes.filter(({ unit_number }) => says(unit_number));
+  const [named = homes[0]] = numbered.sort((one, other) => other.unit_number.length - one.unit_number.length);
   if (asksToCompare && named) return aboutOne(named);
   if (held.length === 0 && !asksForDues) {
     return { text: `Your book is still empty. ${ENTERS_BOOK}` };
