@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
-import { standInHouse } from "../../../session/standInHouse";
+import { heldAnswer, standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { type ThreadActions, ThreadActionsContext } from "../../../workspace/conversation/threadActions";
@@ -168,6 +168,22 @@ test("a change of the book that was confirmed stays so in its message, and its f
   await screen.rerender(null);
   await screen.rerender(thread(messages, given));
   await expect.element(screen.getByText("CONFIRMED", { exact: true })).toBeVisible();
+});
+
+test.each([
+  ["operation_confirmation", "Confirm Operation"],
+  ["confirmation", "Confirm"],
+])("what a card of kind %s has had done stays so where a reply has taken it meanwhile", async (card_type, confirm) => {
+  const card = normalizeInlineCard({ card_type, capability_id: "client.re.lease.record", dedup_key: "k1" });
+  const { answer, give } = heldAnswer();
+  standInHouse({ "POST /ai/tools/execute": answer, "POST /ai/capabilities/execute": answer });
+  const messages = threadOf({ who: "agent", text: "A lease.", inlineCards: [card] });
+  const screen = await render(thread(messages, actions()));
+  await screen.getByRole("button", { name: confirm }).click();
+  messages.patch(messages.ids()[0] ?? "", { inlineCards: [] });
+  messages.append({ who: "agent", text: "Here it is.", inlineCards: [card] });
+  give({});
+  await vi.waitFor(() => expect(messages.all()[1]?.inlineCards).toMatchObject([{ status: "confirmed" }]));
 });
 
 test("a word that streams in redraws its own message and no other", async () => {

@@ -13,16 +13,16 @@ import { firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { ActionCard } from "../../../workspace/cards/ActionCard";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import type { AnswerPartProps } from "../../../workspace/conversation/answerPart";
 import { ThreadActionsContext } from "../../../workspace/conversation/threadActions";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
+import { changeCard } from "../state/inlineCardPlacing";
 
 interface InlineCardProps {
   card: InlineCard;
   /** The newest of its conversation. */
   newest: boolean;
-  /** Changes the card, and any other of the message that stands for the same. */
+  /** Changes the card, and any other that stands for the same. */
   onChange: (changes: Partial<InlineCard>) => void;
   onDismiss: () => void;
 }
@@ -103,10 +103,19 @@ function BookOperationPart({ card, onChange, onDismiss }: InlineCardProps) {
   );
 }
 
-function ActionCardPart({ card, newest, onDismiss }: InlineCardProps) {
+function ActionCardPart({ card, newest, onChange, onDismiss }: InlineCardProps) {
   const { onFollowUp, onConfirmCard } = use(ThreadActionsContext);
   return (
-    <ActionCard card={card} newest={newest} onSendPrompt={onFollowUp} onConfirm={onConfirmCard} onDismiss={onDismiss} />
+    <ActionCard
+      card={card}
+      newest={newest}
+      onSendPrompt={onFollowUp}
+      onConfirm={(done) => {
+        onChange(done);
+        onConfirmCard(done);
+      }}
+      onDismiss={onDismiss}
+    />
   );
 }
 
@@ -138,9 +147,6 @@ const inlineCardRules: readonly InlineCardRule[] = [
 /** What the House proposes with a reply, for the member to confirm. */
 export function InlineCards({ messages, message: { localId, inlineCards = [] }, newest }: AnswerPartProps) {
   const { onDismissCard } = use(ThreadActionsContext);
-  // The message as it stands by then: other cards may have changed meanwhile.
-  const change = (update: (cards: readonly InlineCard[]) => readonly InlineCard[]) =>
-    messages.patch(localId, { inlineCards: update(messages.get(localId)?.inlineCards ?? []) });
   const keys = new Set<string | number>();
   return inlineCards.map((card, at) => {
     const { keyOf, View } = inlineCardRules.find(({ fits }) => fits(card)) ?? ANY_OTHER;
@@ -152,12 +158,10 @@ export function InlineCards({ messages, message: { localId, inlineCards = [] }, 
         key={key}
         card={card}
         newest={newest && at === inlineCards.length - 1}
-        onChange={(changes) =>
-          change((cards) => cards.map((each) => (isCopyOf(each, card) ? { ...each, ...changes } : each)))
-        }
+        onChange={(changes) => changeCard(messages, card, changes)}
         onDismiss={() => {
-          change((cards) => cards.filter(({ seq }) => seq !== card.seq));
-          messages.patch(localId, { cardDismissed: true });
+          const left = messages.get(localId)?.inlineCards?.filter(({ seq }) => seq !== card.seq);
+          messages.patch(localId, { inlineCards: left, cardDismissed: true });
           onDismissCard(card);
         }}
       />

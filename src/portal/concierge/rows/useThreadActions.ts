@@ -60,18 +60,9 @@ export function useThreadActions(
       openBook: terminalHasView("portfolio")
         ? (tab, home) => void goto(store, "portfolio", { tab, record: home })
         : undefined,
-      onConfirmCard: (card) => {
-        // A recorded mandate has its state in the draft that every view of it shares, and in the House's list.
-        if (isMandateCard(card)) {
-          capabilities.dismissInlineCard(card.seq);
-          decide(card, { confirmed_at: confirmationTime() });
-        } else {
-          capabilities.upsertInlineCard(card);
-          decide(card, card);
-        }
-      },
+      // A recorded mandate has its state in the draft that every view of it shares, and in the House's list.
+      onConfirmCard: (card) => decide(card, isMandateCard(card) ? { confirmed_at: confirmationTime() } : card),
       onDismissCard: (card) => {
-        capabilities.dismissInlineCard(card.seq);
         capabilities.dropTaskOf(card);
         const draft = getMandateDraft(card.dedup_key ?? "");
         if (draft) upsertMandateDraft(draft.dedup_key, { status: "dismissed" });

@@ -57,7 +57,7 @@ export async function keepDecision(
       !kept.confirmed_at &&
       // The House may propose the same once more.
       changedAt(kept) <= changedAt(card) &&
-      isCopyOf(normalizeInlineCard(kept, undefined, thread.convId), card);
+      isCopyOf(normalizeInlineCard(kept), card);
     if (!isMeant) return kept;
     return outcome && { ...kept, ...outcome };
   });

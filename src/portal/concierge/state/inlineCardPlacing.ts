@@ -6,7 +6,7 @@ import { asList, isRecord } from "../../../session/requests/replyFields";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { normalizeInlineCard } from "../../../workspace/cards/normalizeInlineCard";
 import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
-import { isMember } from "../../../workspace/conversation/threadMessages";
+import { isMember, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { currentThread, type TerminalStore } from "../../state/terminalStore";
 
 declare module "../../../chat/memory/chatMessage" {
@@ -29,6 +29,17 @@ export function shownCards(store: TerminalStore): InlineCard[] {
     : [];
   const isRecorded = ({ dedup_key = "" }: InlineCard) => getMandateDraft(dedup_key)?.status === "confirmed";
   return cards.map((card) => (isRecorded(card) ? { ...card, status: "confirmed" } : card));
+}
+
+/** Changes a card wherever the conversation has it: a reply may have taken it further down meanwhile. */
+export function changeCard(messages: ThreadMessages, card: InlineCard, changes: Partial<InlineCard>): void {
+  const isMeant = (each: InlineCard) => isCopyOf(each, card);
+  for (const { localId, inlineCards = [] } of messages.all()) {
+    if (!inlineCards.some(isMeant)) continue;
+    messages.patch(localId, {
+      inlineCards: inlineCards.map((each) => (isMeant(each) ? { ...each, ...changes } : each)),
+    });
+  }
 }
 
 /** Shows a card in its conversation, where it stands already, else below the House's newest message. */

@@ -1,4 +1,5 @@
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
+import { asDecided } from "../../../chat/memory/cardDecisions";
 import {
   homeOnCard,
   isListingIntake,
@@ -16,9 +17,10 @@ import {
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, papersOf, recordedIn } from "../../../mandates/records/recordedMandates";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
-import { isCopyOf, withCard } from "../../../workspace/cards/repeatedCard";
+import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
+import { changeCard } from "../state/inlineCardPlacing";
 import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
 import type { Turn } from "./conciergeTurn";
@@ -66,15 +68,6 @@ export function isBelowSale(messages: ThreadMessages, text: string): boolean {
   return salesWaiting(messages).length > 0 && speaksOfSale([...told.map((message) => message.text), text], homes);
 }
 
-/** Brings a card up to date where it stands. */
-function replaceCard(messages: ThreadMessages, card: InlineCard): void {
-  for (const { localId, inlineCards = [] } of messages.all()) {
-    if (inlineCards.some(({ seq }) => seq === card.seq)) {
-      messages.patch(localId, { inlineCards: withCard(inlineCards, card) });
-    }
-  }
-}
-
 /** The listing card that the member's words are about, brought up to date where it stands. */
 function goOnWithListing(
   messages: ThreadMessages,
@@ -83,7 +76,7 @@ function goOnWithListing(
 ): ListingIntakeCard | undefined {
   const listings = offer.type === "disposal" ? cardsIn(messages).filter(isListingIntake) : [];
   const card = listings.length > 0 ? offerListingCard(offer, listings, filed) : undefined;
-  if (card) replaceCard(messages, card);
+  if (card) changeCard(messages, card, card);
   return card;
 }
 
@@ -158,9 +151,11 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
   const { flags, input, thread, clientId, messages } = turn;
   const type = flags.sells ? "disposal" : flags.mandate;
-  const [sent] = exchange.cards;
+  const { cards } = exchange;
+  // The member may have decided on them while the words came.
+  const [sent] = asDecided(cards);
   if (sent) showBelow(turn, exchange, sent);
-  if (!type || sent || wantsToSellAndBuy(input.text)) return;
+  if (!type || cards.length > 0 || wantsToSellAndBuy(input.text)) return;
   const asked = { type, text: input.text, isFiled: exchange.filed?.isForSale, thread, clientId };
   const offer = await offerNow(messages, asked);
   showBelow(turn, exchange, goOnWithListing(messages, offer) ?? offerMandateCard(offer));

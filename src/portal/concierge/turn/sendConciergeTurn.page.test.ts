@@ -4,6 +4,7 @@ import { answerToText } from "../../../chat/questions/questionAnswers";
 import { serializeQuestionBlock } from "../../../chat/questions/questionDirective";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
+import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
 import { asRecord } from "../../../session/requests/replyFields";
 import { startSignOutTasks } from "../../../session/signOutTasks";
@@ -14,6 +15,7 @@ import type { DraftContents } from "../../../workspace/composer/messageDraft";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore } from "../../state/terminalStore";
 import { CONCIERGE_DRAFT } from "../composer/conciergeDraft";
+import { keepDecision } from "../state/decidedCard";
 import type { Turn } from "./conciergeTurn";
 import { beginExchange } from "./exchange";
 import { storeMissedReplies } from "./missedReplies";
@@ -356,6 +358,22 @@ test("what a deed tells of a sale that was ordered before is kept with its own r
   expect(inline_cards).toMatchObject([
     { args: { community: "Business Bay", unit_no: "1807", title_deed_ref: "109/2023", doc_node_ids: ["d1"] } },
   ]);
+});
+
+test("a card that is dismissed while its reply still comes in doesn't come back with the reply's end", async () => {
+  const { store, thread, host } = openConversation();
+  const card = buildMandateCard({ threadId: "c1" });
+  answers["/ai/stream"] = () => {
+    const { threads, concierge } = store.get();
+    concierge.running?.takeCard(card);
+    for (const each of threads) void keepDecision(store, each, card, null);
+    return new Response('data: {"text":"Here it is."}\n');
+  };
+  sendConciergeTurn(store, host, { input: toTurnInput("Buy me a villa") });
+  await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  const [, reply] = store.messagesOf(thread).all();
+  expect(reply).toMatchObject({ text: "Here it is." });
+  expect(reply?.inlineCards).toBeUndefined();
 });
 
 test("a message under which new terms close the terminal comes back whole", async () => {
