@@ -1455,12 +1455,18 @@ describe("a project at the Private Office", () => {
     const surface = "client-corporate-concierge";
     const conversation = openConversation(store, seat, surface);
     const content = office("In nine months", WISH).visible;
-    addMessage(store, seat, conversation, { who: "house", text: content, context: { project: "CP-1" } });
+    const keep = (project: string | null) =>
+      addMessage(store, seat, conversation, { who: "house", text: content, context: { project } });
     const messages = [
       { role: "assistant", content },
       { role: "user", content: APP },
     ];
     const say = (system = "") => reply("", { messages, surface, system, conversation_id: conversation.id }).text;
+    keep("");
+    // A page that is loaded anew before the first save was answered can't know it.
+    keep(null);
+    expect(say()).toContain(`Shall “${APP}” go into the blueprint?`);
+    keep("CP-1");
     expect(say()).toContain(`Your answers will shape its brief: “${APP}”`);
     expect(say(corpPersona("", "", { brief: { title: "ERP for three clinics", completeness: 25 } }))).toContain(
       `Shall “${APP}” go into the blueprint?`,

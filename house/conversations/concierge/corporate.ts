@@ -130,11 +130,15 @@ const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
 const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+?)\n\n/s;
 
-/** The page keeps with each reply which project the conversation is about, and has that one on screen. */
-const keepsProject = ({ store, conversation }: Question) =>
-  readMessages(store, conversation, { limit: 10 }).messages.some(
-    ({ context }) => typeof parsedRecord(context).project === "string",
-  );
+/**
+ * The page keeps with each reply which project the conversation is about, and has that one on screen; null is one whose
+ * first save wasn't answered by then.
+ */
+const keepsProject = ({ store, conversation }: Question) => {
+  const { messages } = readMessages(store, conversation, { limit: 10 });
+  const kept = messages.map(({ context }) => parsedRecord(context).project);
+  return typeof kept.findLast((project) => project !== undefined) === "string";
+};
 
 /**
  * The blueprint on the member's screen, or that of what the House showed last, for one that was just written may not be
