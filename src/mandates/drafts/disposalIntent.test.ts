@@ -88,6 +88,7 @@ test("facts hold only what the text names, as the member writes it", () => {
     community: "Marina Gate",
     expectation_aed: "2000000",
   });
+  expect(disposalFacts("Sell my villa in Maple, Dubai Hills for 9m")).toMatchObject({ expectation_aed: "9000000" });
   const tower = { building: "Heron Tower", unit_no: "1204", expectation_aed: "2400000" };
   expect(disposalFacts("I want to sell my apartment Heron Tower 1204 for 2.4 million")).toMatchObject(tower);
   for (const other of ["in March 2027", "Heron Tower 1200 SQFT", "AED 1.2m", "in JVC 900K", "in JVC 900 000"]) {

@@ -234,8 +234,8 @@ const OWN_PRICE = new RegExp(
 export const namesOnlyHome = (clause: string): boolean =>
   !/\w/.test(withoutMeasures(clause.replace(OWN_PRICE, "$1").replace(NAMED_PLACE, "")).replace(BESIDE_PRICE, ""));
 
-/** "In Marina Gate, Dubai for 2 million": it ends the address. */
-const EMIRATE = wholeWords`(?<!\w )(${EMIRATE_NAMES.join("|")})`;
+/** "In Marina Gate, Dubai for 2 million", "in Maple 2, Dubai Hills for 9m" */
+const END_OF_ADDRESS = wholeWords`(?<!\w )(${[...COMMUNITIES, ...EMIRATE_NAMES].join("|")})`;
 
 /** The price that is asked: "rented for 300k" asks none. */
 function askedIn(text: string): string {
@@ -243,7 +243,7 @@ function askedIn(text: string): string {
   const clauses = clausesIn(text.replace(/\b(asking(?: price)?):/gi, "$1"));
   const sold = clauses.filter((clause) => SELLING_PATTERN.test(clause));
   return (
-    priceIn(clauses.filter((clause) => namesOnlyHome(clause.replace(EMIRATE, ""))).join(""), true) ||
+    priceIn(clauses.filter((clause) => namesOnlyHome(clause.replace(END_OF_ADDRESS, ""))).join(""), true) ||
     priceIn(sold.join(""))
   );
 }
