@@ -125,10 +125,13 @@ export function readHomeWish(source: unknown): HomeWish {
 /** "JVC" for Jumeirah Village Circle. */
 export const initialsOf = (name: string): string => name.replace(/(\S)\S*\s*/g, "$1");
 
-/** Whether a name says all that another does: "Dubai Marina" is the Marina, and Jumeirah Village Circle "JVC", but 120 isn't 12. */
+/**
+ * Whether a name says all that another does: "Dubai Marina" is the Marina, and Jumeirah Village Circle "JVC", also with a
+ * building behind it, but 120 isn't 12.
+ */
 export function saysAll(long: string, short: string): boolean {
   const [one, other] = [long.toLowerCase(), short.toLowerCase()];
-  return ` ${one} `.includes(` ${other} `) || initialsOf(one) === other;
+  return ` ${one} `.includes(` ${other} `) || initialsOf(one).startsWith(other);
 }
 
 /** Whether both are named and differ. */

@@ -255,7 +255,7 @@ test.each([
   ["Jumeirah Village Circle", "Lower the villa in JVC to 3.9 million"],
 ])("a home that its deed places in %s is meant by “%s”, and not the villa beside it", (community, text) => {
   const sale = { type: "disposal", thread: { convId: "c1" }, clientId: "CL-1", rows: [] } as const;
-  const prefill = { community, unit_no: "305", expectation_aed: "4000000" };
+  const prefill = { community, building: "Bloom Towers", unit_no: "305", expectation_aed: "4000000" };
   const card = beginListing({ ...sale, text: "Sell this for 4m" }, { docs: [{ id: "deed" }], prefill });
   const villa = offer({ text: "Sell my villa in Meydan for 9m" }).dedup_key;
   expect(offerListingCard({ ...sale, text }, [card], { docs: [] })?.prefill).toMatchObject({
