@@ -30,7 +30,7 @@ const ANY_THING = wholeWords`${THING}`;
 export const thingIn = (text: string): string => ANY_THING.exec(text)?.[0] ?? "";
 
 const OWN = "my|our|the|this";
-const ENDS = `${OWN}|an?|her|his|their|your|first|second|last|price|market|aed|${GOING_ON}|${AUXILIARY}`;
+const ENDS = `${OWN}|an?|her|his|their|your|first|second|last|price|market|aed|went|sold|cost|listed|${GOING_ON}|${AUXILIARY}`;
 /** "Late father's", "2 bedroom", "Arabian Ranches" */
 const DESCRIBING = String.raw`(?:(?!(?:${ENDS})\b)[\w'’-]+\s+){0,4}?`;
 /** Where a name ends: "the flat to 2 million", "the flat has 2 bedrooms", but not "the flat above mine" */

@@ -205,6 +205,13 @@ test.each<[first: string, second: string, told: string, prices: string[]]>([
     "The Sharjah one for 590k",
     ["600000", "400000"],
   ],
+  // What others got is no price that is asked.
+  [
+    "Sell my flat in Marina Gate for 2m",
+    "Sell my villa in Meydan for 9m",
+    "The flat in Marina Gate sold for 2.4m",
+    ["2000000", "9000000"],
+  ],
 ])("after “%s” and “%s”, “%s” leaves the prices at %j", (first, second, told, prices) => {
   const keys = [first, second].map((text) => offer({ text }).dedup_key);
   offer({ text: told });
