@@ -314,6 +314,8 @@ test.each<[string, object[], object, boolean]>([
   // It stands there until the House has answered.
   if (isShown) await pause(150);
   await expect.poll(() => text("Sell the villa").elements().length).toBe(isShown ? 1 : 0);
+  const isKept = () => Object.keys(localStorage).some((key) => key.startsWith("zq_resumable_task"));
+  await expect.poll(isKept).toBe(isShown);
 });
 
 test.each([

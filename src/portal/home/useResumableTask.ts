@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { saleOfListing } from "../../mandates/drafts/listingIntake";
 import { clientDisposals } from "../../mandates/records/clientLists";
 import { mandateState, recordedIn } from "../../mandates/records/recordedMandates";
@@ -14,6 +14,7 @@ import {
   parsedJson,
 } from "../../session/requests/replyFields";
 import { record } from "../../session/requests/replyRecords";
+import { isSame } from "../../session/requests/sameFields";
 import { decodeTokenPayload, readStoredMember } from "../../session/sessionStore";
 import { lastingStorage } from "../../shell/browserStorage";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -94,5 +95,13 @@ export function useResumableTask(
     }
     setHeld({ owners, task: null });
   };
-  return [useIsOver(held.task, clientId) ? null : held.task, drop];
+  const isOver = useIsOver(held.task, clientId);
+  const dropEnded = useEffectEvent(() => {
+    // Another window may have kept a newer one since.
+    if (isSame(heldAt(keys), held.task)) drop();
+  });
+  useEffect(() => {
+    if (isOver) dropEnded();
+  }, [isOver]);
+  return [isOver ? null : held.task, drop];
 }
