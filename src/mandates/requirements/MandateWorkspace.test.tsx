@@ -4,6 +4,7 @@ import { render } from "vitest-browser-react";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
 import { MandateWorkspace } from "./MandateWorkspace";
 
 afterEach(() => {
@@ -11,7 +12,8 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("a draft that was withdrawn elsewhere is submitted as another mandate, which is active until it is withdrawn", async () => {
+const WHEN = ["at once", "once the page has heard of it"];
+test.each(WHEN)("a draft that was withdrawn elsewhere is submitted as another mandate, %s", async (when) => {
   /** As the House has them, one for each key. */
   const kept = new Map<unknown, ReplyRecord>();
   standInHouse({
@@ -35,10 +37,19 @@ test("a draft that was withdrawn elsewhere is submitted as another mandate, whic
   await page.getByLabelText("Budget · Maximum *").fill("4,000,000");
   await page.getByRole("button", { name: "Save as Draft" }).click();
   await expect.element(page.getByText("Draft saved as CM-1")).toBeVisible();
+  await page.getByLabelText("Payment Plan Preference").fill("60/40");
   withdraw("CM-1");
+  if (when !== WHEN[0]) {
+    raise("zorv:house-news");
+    await expect.element(page.getByTestId("mandate-row-CM-1")).toHaveTextContent(/withdrawn/i);
+  }
   await page.getByTestId("workspace-submit-purchase-btn").click();
   await expect.element(page.getByText("Purchase Mandate Active · CM-2")).toBeVisible();
-  expect([...kept.values()].map(({ budget_max }) => budget_max)).toEqual([4_000_000, 4_000_000]);
+  const sent = [...kept.values()].map((record) => [record.budget_max, record.payment_plan_pref || ""]);
+  expect(sent).toEqual([
+    [4_000_000, ""],
+    [4_000_000, "60/40"],
+  ]);
 
   const row = page.getByTestId("mandate-row-CM-2");
   await row.getByRole("button", { name: "Withdraw" }).click();

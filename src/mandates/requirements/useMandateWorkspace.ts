@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useHouseRecords } from "../../session/loading/houseRecords";
@@ -150,6 +150,19 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     }, "Document could not be uploaded to your Vault.");
   };
 
+  /** Set while the lists are read again after a change that was made here. */
+  const ownChange = useRef(false);
+
+  /** Follows the House's list. What is being written, and was withdrawn elsewhere, goes on as another mandate. */
+  function follow(type: MandateType, rows: readonly ReplyRecord[]): void {
+    const given = recordOf(type);
+    followRecords(type, rows);
+    if (given?.status !== "draft" || ownChange.current || !isWithdrawn(type, rows, given.dedup_key)) return;
+    const { draft, docs, typed, saved } = given;
+    upsertMandateDraft(given.dedup_key, { rest: undefined });
+    upsertMandateDraft(newMandateDedupKey(type, thread), { draft, docs, typed, saved });
+  }
+
   const hearWords = useEffectEvent(async () => {
     // What was asked for before is done: this asks for another one.
     setSubmitted((now) => (now?.type === mode ? null : now));
@@ -180,10 +193,11 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
       }),
     [],
   );
+  const hearList = useEffectEvent(follow);
   useEffect(() => {
     if (!clientId) return;
     const stops = TYPES.map((type) => {
-      const look = () => followRecords(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
+      const look = () => hearList(type, MANDATE_LISTS[type].known(clientId).answer ?? []);
       look();
       return MANDATE_LISTS[type].follow(clientId, look);
     });
@@ -194,7 +208,9 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const reload = useCallback(async () => {
     const lists = [...Object.values(MANDATE_LISTS), clientMandates];
+    ownChange.current = true;
     await Promise.all(lists.map((list) => list.refresh(clientId)));
+    ownChange.current = false;
   }, [clientId]);
 
   const bodyOf = {
@@ -209,16 +225,10 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
   const submit = (type: MandateType, autoActivate = true) =>
     submitting.run(async () => {
       let dedupKey = keyToWrite(type);
-      const given = getMandateDraft(dedupKey);
       // The answer to an earlier press may have been lost.
       const rows = await MANDATE_LISTS[type].read(clientId).catch(() => []);
-      followRecords(type, rows);
-      if (given && isWithdrawn(type, rows, dedupKey)) {
-        // That was elsewhere: what is submitted here is another one.
-        upsertMandateDraft(dedupKey, { rest: undefined });
-        dedupKey = newMandateDedupKey(type, thread);
-        upsertMandateDraft(dedupKey, { draft: given.draft, docs: given.docs, typed: given.typed });
-      }
+      follow(type, rows);
+      if (isWithdrawn(type, rows, dedupKey)) dedupKey = keyShown(type);
       const record = getMandateDraft(dedupKey);
       if (record?.status === "confirmed") {
         setSubmitted((now) => now ?? { id: record.entity_id, type, matches: 0 });
@@ -282,7 +292,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const record = recordOf(mode);
   const savedAs = record && record.status !== "confirmed" ? record.entity_id : "";
-  const isDone = record?.status === "confirmed" || savedAs !== "";
+  const isDone = record?.status === "confirmed" || savedAs !== "" || (!!record?.saved && !isBeingWritten(record));
   const now = { purchase: written("purchase"), disposal: written("disposal") };
   const { areas, budget_max, sourcing_conditions } = now.purchase.draft;
   const { community, title_deed_ref, deed_node_id } = now.disposal.draft;
