@@ -2,6 +2,7 @@ import { useHouseRecords } from "../../session/loading/houseRecords";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { holdsAll } from "../../session/requests/sameFields";
 import { clientDisposals, clientRequirements } from "./clientLists";
+import { normalizePurchaseDraft } from "./mandateNormalisers";
 import type { MandateType } from "./mandateRecords";
 
 /** A mandate that the House has recorded. */
@@ -45,7 +46,9 @@ export const useWithdrawn = (type: MandateType, clientId: string, name = ""): bo
 
 /** The reference of what the client has asked for in the same words before: one that stands, else one that was withdrawn. */
 export async function askedBefore(clientId: string, requirement: object): Promise<string> {
-  const same = (await clientRequirements.read(clientId)).filter((row) => holdsAll(row, requirement));
+  const rows = await clientRequirements.read(clientId);
+  // The House may leave out what a requirement doesn't name.
+  const same = rows.filter((row) => holdsAll({ ...normalizePurchaseDraft(), ...row }, requirement));
   const found = (...states: string[]) => same.find((row) => states.includes(mandateState("purchase", row)));
   return firstId(found("active", "paused") ?? found("withdrawn") ?? {}, "id");
 }

@@ -1,0 +1,22 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../../session/standInHouse";
+import { askedBefore } from "./recordedMandates";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const FLAT = { areas: ["Dubai Marina"], beds_min: 2 };
+test.each([
+  [FLAT, "CM-2"],
+  [{ ...FLAT, budget_max: null, tenure: "either" }, "CM-2"],
+  [{ ...FLAT, budget_max: 3_000_000 }, ""],
+  [{ areas: ["JLT"], beds_min: 2 }, "CM-3"],
+])("a requirement counts as asked for before only in the same words: %j", async (requirement, reference) => {
+  standInHouse({
+    "GET /client/requirements/C-1": [
+      { ...FLAT, id: "CM-1", lifecycle_state: "withdrawn" },
+      { ...FLAT, id: "CM-2", lifecycle_state: "active" },
+      { areas: ["JLT"], beds_min: 2, id: "CM-3", lifecycle_state: "withdrawn" },
+    ],
+  });
+  expect(await askedBefore("C-1", requirement)).toBe(reference);
+});
