@@ -223,36 +223,28 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
-test("a new build under an open page cuts no reply short, and no call rings that the page can't show", async ({
+test("a new build under an open page rings nobody whom its member couldn't see, and cuts no reply short", async ({
   page,
 }) => {
-  takeAway(/(inlineCards|CallLayer)-.*\.js/);
+  takeAway(/(inlineCards|CallLayer)-/);
   await enterWithCode(page, "ZQ-DANIEL-CREEK");
   await expectTerminal(page, "Daniel Okafor");
-  let reloads = 0;
-  page.on("request", (request) => {
-    if (request.isNavigationRequest()) reloads += 1;
-  });
-  const events = [
-    { ui_directive: { type: "inline_card", inline_card: { card_type: "listing", title: "Your villa" } } },
-  ];
-  await desk("/concierge/next", {
-    text: `It began well. ${"More words. ".repeat(60)}That was all.`,
-    events,
-    pace_ms: 100,
-  });
-  await page.getByRole("textbox", { name: "Message" }).fill("What do you have by the creek?");
-  await page.keyboard.press("Enter");
-  const log = page.getByRole("log");
-  await expect(log.getByText("This part could not be shown.")).toBeVisible();
-  await expect(log.getByText(/That was all\./)).toBeVisible();
-  expect(reloads).toBe(0);
-
+  const field = page.getByRole("textbox", { name: "Message" });
+  await field.fill("What do you have by the creek?");
   await page.getByRole("button", { name: "Start Zorv Qent video call" }).click();
-  await expect.poll(() => reloads).toBe(1);
-  await expectTerminal(page, "Daniel Okafor");
+  await expect(page.getByText("The call could not be started.")).toBeVisible();
   const { meetings } = await desk<{ meetings: { ring: string }[] }>("/meetings");
   expect(meetings.map(({ ring }) => ring)).not.toContain("ringing");
+
+  const inline_card = { card_type: "listing", title: "Your villa" };
+  await desk("/concierge/next", {
+    text: `It began well. ${"More words. ".repeat(60)}That was all.`,
+    events: [{ ui_directive: { type: "inline_card", inline_card } }],
+    pace_ms: 100,
+  });
+  await field.press("Enter");
+  await expect(page.getByRole("log").getByText("This part could not be shown.")).toBeVisible();
+  await expect(page.getByRole("log").getByText(/That was all\./)).toBeVisible();
 });
 
 test("a half-written offer outlasts a new build that has taken a part of the page away", async ({ page }) => {

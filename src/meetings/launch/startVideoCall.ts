@@ -39,6 +39,7 @@ const readGrant = record({
 export type MeetingRoomGrant = ReturnType<typeof readGrant>;
 
 const UNCONFIRMED = "The server did not confirm a meeting room. Check your meetings before retrying.";
+const NOT_STARTED = "The call could not be started.";
 const CALL_TARGETS = ["target_role", "target_account_id", "target_ref"] as const;
 
 export const joinPathOf = (roomId: string, token: string) =>
@@ -111,11 +112,13 @@ export async function startVideoCall(
   let error = "";
   try {
     // Nobody is rung by a page that can't show the call: they would find its room empty.
-    await import("./CallLayer");
+    await import("./CallLayer").catch(() => {
+      throw new Error(NOT_STARTED);
+    });
     if (request.instantRoom === true) await showInstantRoom(request.title || "Meeting", userName);
     else await ring(request, request.title || otherwise, userName);
   } catch (failure) {
-    error = failureText(failure, "The call could not be started.");
+    error = failureText(failure, NOT_STARTED);
   }
   callStart.set({ starting: false, error });
 }

@@ -58,8 +58,8 @@ function HouseMessage({ houseName, ...props }: PartedProps & { houseName: string
   // A card that stood alone leaves nothing behind.
   if (!text && !streaming && !isStopped && parts.length === 0) return null;
   return (
-    // A reload would cut short what the House is saying.
-    <div className={styles.message} data-message={localId} {...(streaming && text && UNREPEATABLE)}>
+    // A reload would cut the reply short.
+    <div className={styles.message} data-message={localId} {...(streaming && UNREPEATABLE)}>
       <div className={styles.who}>
         <DiamondGlyph size={5} />
         <SpacedLabel color="var(--zq-gold-text)">{houseName}</SpacedLabel>
