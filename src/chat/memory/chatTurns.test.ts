@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { noteCardDecision } from "./cardDecisions";
 import { patchChatThread } from "./chatThreads";
 import { closeChatTurn, closeChatTurnOnUnload, logChatExchange, openChatTurn } from "./chatTurns";
 import { commitSelection, threadSlot } from "./threadSlot";
@@ -80,6 +81,13 @@ test("a turn and an exchange whose answers are lost are at the House once", asyn
     expect(await logAgain(proposing("b"))).toBe(true);
     expect(fetchMock).toHaveBeenCalledTimes(requests);
   }
+
+  // The member has dismissed its card before the line came back.
+  noteCardDecision((card) => (card.dedup_key === "b" ? null : card));
+  fetchMock.mockReset();
+  showHistory(kept[0] ?? {}, { ...kept[1], context: proposing("b") });
+  expect(await logAgain(proposing("b"))).toBe(true);
+  expect(fetchMock).toHaveBeenCalledOnce();
 });
 
 test("where something else than the conversation isn't there, the member stays in theirs", async () => {

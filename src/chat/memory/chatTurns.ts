@@ -75,7 +75,7 @@ async function findExchange(
     const [asked, reply] = messages.slice(at);
     if (asked?.who !== "user" || asked.text !== userText || !reply || reply.who === "user") continue;
     if (reply.text !== houseText || reply.partial !== partial) continue;
-    if (!isSame(cardKeys(readTurnContext(reply.context)), cardKeys(context))) continue;
+    if (!isSame(cardKeys(withCardDecisions(readTurnContext(reply.context))), cardKeys(context))) continue;
     return { conv_id: convId, user_id: asked.id, reply_id: reply.id, clipped: asked.clipped };
   }
 }
