@@ -1,6 +1,6 @@
 import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
 import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
-import { askHouse, HouseRefusal, unlessRefused } from "../../session/requests/askHouse";
+import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
 import { replyFailureText } from "../../session/requests/replyFailure";
 import {
@@ -13,7 +13,7 @@ import {
 } from "../../session/requests/replyFields";
 import { holdsAll, isSame } from "../../session/requests/sameFields";
 import { holdPage } from "../../shell/leaveReasons";
-import { docApi } from "../../vault/sharedDocApi";
+import { isFiledAs } from "../../vault/sharedDocApi";
 import { type ChecklistItem, type DealRoomRecord, readRoom } from "./roomRecords";
 
 const pathOf = (roomId: string) => `/client/room/${encodeURIComponent(roomId)}`;
@@ -64,10 +64,6 @@ interface RoomLetter {
   /** What the desk has asked for, which the file is. */
   checklistId?: string;
 }
-
-/** Another paper may have come into the room meanwhile, also from another device: only the vault tells them apart. */
-const isFiledAs = async (node: string | undefined, { size }: File) =>
-  node !== undefined && (await unlessRefused(docApi.meta(node)))?.size === size;
 
 /** Writes into the room's private line. After a lost answer the same letter goes out again only if the room hasn't got it. */
 async function writeToRoom(

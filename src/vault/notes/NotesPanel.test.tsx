@@ -312,6 +312,9 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   const given = answers({
     "GET /documents/search?q=caf%C3%A9.pdf": () => vault,
     [UPLOAD]: () => Promise.reject(new TypeError("Failed to fetch")),
+    // Another file of its name.
+    "GET /documents/D7": { size: 5 },
+    "GET /documents/D8": { size: 4 },
   });
   const sent = standInHouse(given);
   await render(<NotesPanel />);
@@ -323,7 +326,7 @@ test("what changes while a file is filed stays open, and an upload whose answer 
   // By now it may lie in the vault for the firm.
   await button("ONLY ME").click();
   await expect.element(staysOpen).toBeVisible();
-  vault = [{ id: "D8", title: "café.pdf" }];
+  vault = ["D7", "D8"].map((id) => ({ id, title: "café.pdf" }));
   given["PATCH /notes/N2"] = held.answer;
   await button("SAVE").click();
   await vi.waitFor(() => expect(sent.filter(({ route }) => route === "PATCH /notes/N2")).toHaveLength(1));

@@ -5,6 +5,7 @@ import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { bothEdited, editedOver, holdsAll, isSame } from "../../session/requests/sameFields";
+import { isFiledAs } from "../sharedDocApi";
 import { sendToVault } from "../upload/sendToVault";
 
 /** The record that notes are about. */
@@ -197,7 +198,7 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
   const filed = await sendIntoList(id, name, {
     send: () => sendToVault(file, { visibility }),
     read: () => searchNoteDocuments(name),
-    isIt: ({ title }) => title === name,
+    isIt: async (document) => document.title === name && (await isFiledAs(document.id, file)),
   }).catch((failure) => {
     if (isUnsure(failure)) throw failure;
     throw new Error(`UPLOAD ${failure instanceof HouseRefusal ? "REFUSED" : "FAILED"} · ${name}`);
@@ -209,7 +210,5 @@ async function fileNoteFile(id: string, visibility: NoteWords["visibility"]): Pr
 /** What a note says once its files are in the vault, for whoever sees the note. */
 async function withFilesFiled(words: NoteWords, visibility = words.visibility): Promise<NoteWords> {
   const filed = words.document_ids.map((id) => fileNoteFile(id, visibility));
-  // Whoever saves again after a failure would find one that is still on its way, and take it for another of its name.
-  await Promise.allSettled(filed);
   return { ...words, document_ids: await Promise.all(filed) };
 }
