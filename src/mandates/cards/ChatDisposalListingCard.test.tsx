@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { refused, standInHouse } from "../../session/standInHouse";
+import { raise } from "../../shell/houseEvents";
 import { buildListingIntake } from "../drafts/listingIntake";
 import { ChatDisposalListingCard } from "./ChatDisposalListingCard";
 
@@ -59,12 +60,18 @@ test.each([
   else await expect.element(submit).toBeVisible();
 });
 
-test("a sale that was withdrawn is no longer told as submitted", async () => {
-  standInHouse({ [LIST]: [{ id: "DP-9", doc_node_ids: ["d1"], lifecycle_state: "withdrawn", active: false }] });
+test("a sale that was withdrawn is no longer told as submitted, until its home is given again", async () => {
+  const withdrawn = { id: "DP-9", doc_node_ids: ["d1"], lifecycle_state: "withdrawn", active: false };
+  const sales: object[] = [withdrawn];
+  standInHouse({ [LIST]: () => sales });
   const { view, submit } = await show();
   await expect.element(view.getByText("WITHDRAWN")).toBeVisible();
   await expect.element(view.getByText("DP-9")).toBeVisible();
   expect([...view.getByText(/Submitted|will issue/).elements(), ...submit.elements()]).toEqual([]);
+  sales.push({ id: "DP-10", doc_node_ids: ["d1"], active: true });
+  raise("zq:disposals-updated", {});
+  await expect.element(view.getByText("DP-10")).toBeVisible();
+  await expect.element(view.getByText(/Submitted/)).toBeVisible();
 });
 
 test("a home whose title deed the House has on record is neither given to it again nor told as given", async () => {

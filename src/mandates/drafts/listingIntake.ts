@@ -2,7 +2,7 @@ import { asRecord, asText, isGiven, type ReplyRecord } from "../../session/reque
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { papersOf, recordedIn, saleOf } from "../records/recordedMandates";
+import { goingOn, papersOf, recordedIn, saleOf } from "../records/recordedMandates";
 
 /** Proposes to sell the home whose papers were filed with a message. */
 export interface ListingIntakeCard extends InlineCard {
@@ -57,9 +57,11 @@ export const listingPapers = ({ docs, deed_node_id }: Pick<ListingIntakeCard, "d
 
 /** The sale that came of a card. It goes out without a key, and often without its deed's number: then all papers tell. */
 export function saleOfListing(
-  rows: readonly ReplyRecord[] = [],
+  sales: readonly ReplyRecord[] = [],
   card: Filing & Partial<Pick<ListingIntakeCard, "deed_node_id" | "dedup_key">>,
 ) {
+  // The home may have been withdrawn and given again.
+  const rows = [...goingOn(sales), ...sales];
   const papers = listingPapers(card);
   const hasAll = (own: readonly string[]) => papers.length > 0 && papers.every((id) => own.includes(id));
   return (
