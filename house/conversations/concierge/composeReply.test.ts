@@ -198,6 +198,7 @@ test("of the member's homes that go by one name, it speaks of the one whose numb
     ["Azure Court 22", "22"],
     ["the sea view", "33"],
     ["Azure Court 33", "33"],
+    ["Azure Court for 220k", "11"],
     ["Azure Court", "11"],
   ] as const) {
     const [card] = reply(`Should I keep or sell ${words}?`, { code }).closing ?? [];

@@ -192,10 +192,11 @@ export function aboutOwnBook(question: Question): Reply | undefined {
 
   const held = heldBy(store, speaker.seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
-  // Several may go by one name, and 1204 says 204, too.
+  // Several may go by one name. Neither 1204 nor 204k says 204.
   const homes = [...held.filter((home) => says(nameOf(home))), ...held.filter((home) => says(home.project_name))];
-  const numbered = homes.filter(({ unit_number }) => says(unit_number));
-  const [named = homes[0]] = numbered.sort((one, other) => other.unit_number.length - one.unit_number.length);
+  const said = ` ${words.toLowerCase().replace(/[^\w\s.,-]|[.,](?!\d)/g, " ")} `;
+  const isNumbered = ({ unit_number: unit }: Holding) => unit !== "" && said.includes(` ${unit.toLowerCase()} `);
+  const named = homes.find(isNumbered) ?? homes[0];
   if (asksToCompare && named) return aboutOne(named);
   if (held.length === 0 && !asksForDues) {
     return { text: `Your book is still empty. ${ENTERS_BOOK}` };
