@@ -29,7 +29,10 @@ export function useConversationProject(store: TerminalStore, desk: ProjectDesk, 
     const keep = () => {
       const now = currentThread(store.get());
       const { draft } = desk.store.get();
-      if (now && now.id === id && now.project !== draft) changeThread(store, now.id, { project: draft });
+      if (!now || now.id !== id || now.project === draft) return;
+      // Beside its own, another saved one may only be looked at, until a reply goes on with it.
+      if (now.project && !now.project.end && draft?.id) return;
+      changeThread(store, now.id, { project: draft });
     };
     enterConversation(desk, projectOf(store, desk, entered));
     keep();

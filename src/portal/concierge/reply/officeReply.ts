@@ -4,7 +4,7 @@ import { activeBlueprint, type BlueprintRecord } from "../../../corporate/drafts
 import { takeReplyBlueprint } from "../../../corporate/drafts/projectActions";
 import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { asText } from "../../../session/requests/replyFields";
-import type { TerminalRecord } from "../../state/terminalStore";
+import { changeThread, type TerminalRecord } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { corporateConciergePrompt } from "../turn/corporateConciergePrompt";
 import { promptedTurn, type TurnTold } from "../turn/systemPrompt";
@@ -29,7 +29,7 @@ export const officeWords = (reply: string) => parseCorporateResponse(reply, { st
 const SPEAKS_OF_PROJECT = /\b(blueprint|brief|scope|proposal|mandate|project|build|create|open|show)\b/i;
 
 /** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
-export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
+export function takeOfficeReply({ store, thread, blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
   const { text, ask, brief } = readFinishedReply(reply, {
     userText: input.text,
     asked,
@@ -38,6 +38,7 @@ export function takeOfficeReply({ blueprint, input }: Turn, reply: string, asked
   });
   if (brief) {
     takeReplyBlueprint(blueprint, brief, input.text);
+    changeThread(store, thread.id, { project: blueprint.store.get().draft });
     const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
     if (isAsked) blueprint.host.show();
   }
