@@ -145,6 +145,7 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
   const isOwn = left?.status === "draft" && (sent !== undefined || !isSameTerms(left, given));
   // A copy of this tab may have sent the same.
   const isChanged = isOwn && !(sent ? isSameTerms(left, sent) : isOnTerms(type, left, recorded));
+  const isOver = mandateState(type, row) === "withdrawn";
   const known = isChanged ? given : left;
   const draft = { ...draftWith(type, known?.draft, row) };
   const docs = known?.docs ?? recorded.docs;
@@ -154,8 +155,9 @@ export function mandateRecorded(type: MandateType, dedupKey: string, row: ReplyR
     shared: { draft, docs, at: houseNow() },
     differs: isChanged || (isOwn && hasOtherTerms(type, left.draft, row)),
     // One that has ended is no news of what was sent.
-    ...(mandateState(type, row) === "withdrawn" && UNSENT),
-    ...(isChanged && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
+    ...(isOver && UNSENT),
+    // What went out to such a one was sent in vain.
+    ...((isChanged || (isOver && left?.sent)) && { rest: { draft: left.draft, docs: left.docs, typed: left.typed } }),
   });
   // That is told once.
   if (sent) upsertMandateDraft(dedupKey, UNSENT);

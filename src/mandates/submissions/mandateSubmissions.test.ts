@@ -121,6 +121,14 @@ test("what is changed of a sale right after the press waits for the next draft",
   });
 });
 
+test("what is sent for a draft that was withdrawn elsewhere waits for the next one", async () => {
+  const record = { id: "CM-1", dedup_key: "over", lifecycle_state: "withdrawn", budget_max: 2_000_000 };
+  standInHouse({ "GET /client/requirements/CL-1": [record], "POST /client/requirements": record });
+  upsertMandateDraft("over", { typed: { budget_max: 3_000_000 } });
+  await submitMandate("purchase", "CL-1", { dedup_key: "over", budget_max: 3_000_000 });
+  expect(getMandateDraft("over")).toMatchObject({ status: "confirmed", rest: { draft: { budget_max: 3_000_000 } } });
+});
+
 test("a draft follows what the House has under its key: saved terms after a reload, and what was recorded", async () => {
   const row = { id: "CM-1", dedup_key: "kept", status: "draft", areas: ["Marina"], doc_node_ids: ["D-1"] };
   upsertMandateDraft("kept", { draft: { areas: ["Deira"] }, docs: [deed] });
