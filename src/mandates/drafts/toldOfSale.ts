@@ -78,8 +78,9 @@ function saleWordsIn(text: string): SaleWords {
     // "Besides the villa I want to sell my flat"
     const sold = ({ clause, before }: CalledHome) =>
       homeCalled(before).name ? `sell ${clause.slice(before.length)}` : clause;
-    const order = own.map(sold).join("");
-    return { named, told: { ...disposalFacts(order), called }, rest };
+    const facts = disposalFacts(own.map(sold).join(""));
+    // "Sell my flat in Marina Gate, unit 1807": it is no other one there.
+    return { named: { ...named, ...filledIn({ unit_no: facts?.unit_no }) }, told: { ...facts, called }, rest };
   }
 
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
