@@ -101,8 +101,10 @@ export function beginExchange(turn: Turn): Exchange {
     patchReply: (parts) => messages.patch(replyKey, parts),
     close: async (text, partial) => {
       ended ??= [text, partial];
-      // A project has its id only after its first save. The next reply brings what comes later.
-      if (project()?.id === null) await projectAtRest(turn.blueprint);
+      // The next message waits until a project is saved: that begins now. It has its id only after its first save, and the
+      // next reply brings what comes later.
+      const saved = turn.isOffice && projectAtRest(turn.blueprint);
+      if (project()?.id === null) await saved;
       const { ok, clipped } = await memory.close(...ended, context());
       if (clipped && replyKey) messages.patch(replyKey, { clipped });
       return ok ? {} : { notice: NOT_FILED };
