@@ -49,9 +49,17 @@ it("is kept while the member looks at another one beside it, until a reply goes 
 
   await open(own);
   showProject(desk, flats);
+  showProject(desk, null);
+  expect(atHand()).toBe(clinics);
+
+  showProject(desk, flats);
   const turn = { store, thread: { id: own, convId: "c1" }, blueprint: desk, input: toTurnInput("For AED 2m") } as Turn;
   takeOfficeReply(turn, 'Noted.\n§BRIEF§{"title":"Flats","budget":"AED 2m"}', desk.store.get());
   await open(other);
   await open(own);
   expect(atHand()).toBe(flats);
+  showProject(desk, null);
+  await open(other);
+  await open(own);
+  expect(atHand()).toBeNull();
 });

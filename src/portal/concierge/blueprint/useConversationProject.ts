@@ -26,13 +26,18 @@ export function useConversationProject(store: TerminalStore, desk: ProjectDesk, 
   useEffect(() => {
     const entered = store.get().threads.find((each) => each.id === id);
     if (!entered || !isThere) return;
+    let shown: ConciergeThread["project"];
     const keep = () => {
       const now = currentThread(store.get());
       const { draft } = desk.store.get();
+      const before = shown;
+      shown = draft;
       if (!now || now.id !== id || now.project === draft) return;
+      const own = now.project?.end ? null : now.project;
       // Beside its own, another saved one may only be looked at, until a reply goes on with it.
-      if (now.project && !now.project.end && draft?.id) return;
-      changeThread(store, now.id, { project: draft });
+      if (own && draft?.id) return;
+      if (own && !draft && before !== own) enterConversation(desk, own);
+      else changeThread(store, now.id, { project: draft });
     };
     enterConversation(desk, projectOf(store, desk, entered));
     keep();
