@@ -23,6 +23,8 @@ export interface ConciergeThread {
   history?: ThreadHistory;
   /** What it is about at the Private Office, since it was first shown. */
   project?: BlueprintRecord["draft"];
+  /** No reply has gone on with that yet, so that the next one to be shown takes its place. */
+  isOnlyShown?: boolean;
   createdTs?: number;
   dealRef?: string;
 }

@@ -62,4 +62,8 @@ it("is kept while the member looks at another one beside it, until a reply goes 
   await open(other);
   await open(own);
   expect(atHand()).toBeNull();
+
+  // Where no reply has gone on with one, none comes back.
+  for (const each of [flats, clinics, null]) showProject(desk, each);
+  expect(atHand()).toBeNull();
 });

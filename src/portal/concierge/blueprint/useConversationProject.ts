@@ -26,21 +26,21 @@ export function useConversationProject(store: TerminalStore, desk: ProjectDesk, 
   useEffect(() => {
     const entered = store.get().threads.find((each) => each.id === id);
     if (!entered || !isThere) return;
-    let shown: ConciergeThread["project"];
+    enterConversation(desk, projectOf(store, desk, entered));
+    let shown = desk.store.get().draft;
+    changeThread(store, entered.id, { project: shown });
     const keep = () => {
       const now = currentThread(store.get());
       const { draft } = desk.store.get();
       const before = shown;
       shown = draft;
       if (!now || now.id !== id || now.project === draft) return;
-      const own = now.project?.end ? null : now.project;
+      const own = now.project?.end || now.isOnlyShown ? null : now.project;
       // Beside its own, another saved one may only be looked at, until a reply goes on with it.
       if (own && draft?.id) return;
       if (own && !draft && before !== own) enterConversation(desk, own);
-      else changeThread(store, now.id, { project: draft });
+      else changeThread(store, now.id, { project: draft, isOnlyShown: Boolean(draft?.id) });
     };
-    enterConversation(desk, projectOf(store, desk, entered));
-    keep();
     return desk.store.subscribe(keep);
   }, [store, desk, id, isThere, history]);
 }

@@ -38,7 +38,7 @@ export function takeOfficeReply({ store, thread, blueprint, input }: Turn, reply
   });
   if (brief) {
     takeReplyBlueprint(blueprint, brief, input.text);
-    changeThread(store, thread.id, { project: blueprint.store.get().draft });
+    changeThread(store, thread.id, { project: blueprint.store.get().draft, isOnlyShown: false });
     const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
     if (isAsked) blueprint.host.show();
   }
