@@ -12,13 +12,23 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const WHEN = ["at once", "once the page has heard of it"];
-test.each(WHEN)("a draft that was withdrawn elsewhere is submitted as another mandate, %s", async (when) => {
+const act = async (id: string, step: string) => {
+  const row = page.getByTestId(`mandate-row-${id}`);
+  await row.getByRole("button", { name: step }).click();
+  await row.getByRole("button", { name: "Confirm" }).click();
+};
+
+test.each([
+  ["at once", undefined],
+  ["once the page has heard of it", () => raise("zorv:house-news")],
+  ["once another one was paused here", () => act("DP-1", "Pause")],
+])("a draft that was withdrawn elsewhere is submitted as another mandate, %s", async (_when, hear) => {
   /** As the House has them, one for each key. */
   const kept = new Map<unknown, ReplyRecord>();
   standInHouse({
     "GET /client/requirements/C-1": () => [...kept.values()],
-    "GET /client/disposals/C-1": [],
+    "GET /client/disposals/C-1": [{ id: "DP-1", pausable: true }],
+    "POST /client/disposals/DP-1/pause": {},
     "GET /client/mandates/C-1": [],
     "POST /client/requirements": (given) => {
       const lifecycle_state = given.auto_activate ? "active" : "draft";
@@ -39,8 +49,8 @@ test.each(WHEN)("a draft that was withdrawn elsewhere is submitted as another ma
   await expect.element(page.getByText("Draft saved as CM-1")).toBeVisible();
   await page.getByLabelText("Payment Plan Preference").fill("60/40");
   withdraw("CM-1");
-  if (when !== WHEN[0]) {
-    raise("zorv:house-news");
+  if (hear) {
+    await hear();
     await expect.element(page.getByTestId("mandate-row-CM-1")).toHaveTextContent(/withdrawn/i);
   }
   await page.getByTestId("workspace-submit-purchase-btn").click();
@@ -51,9 +61,7 @@ test.each(WHEN)("a draft that was withdrawn elsewhere is submitted as another ma
     [4_000_000, "60/40"],
   ]);
 
-  const row = page.getByTestId("mandate-row-CM-2");
-  await row.getByRole("button", { name: "Withdraw" }).click();
-  await row.getByRole("button", { name: "Confirm" }).click();
+  await act("CM-2", "Withdraw");
   await expect.element(page.getByText("Mandate Withdrawn · CM-2")).toBeVisible();
   expect(page.getByText(/is active/).elements()).toEqual([]);
 });

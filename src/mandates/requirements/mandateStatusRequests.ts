@@ -31,10 +31,16 @@ export async function writeToMandate(
   }
 }
 
+/** The references of those that the member has withdrawn on this page, be it that the answer was lost. */
+export const withdrawnHere = new Set<string>();
+
 /** Takes a mandate to another state of its life. */
-export const changeMandateStatus = (
+export function changeMandateStatus(
   type: MandateType,
   id: string,
   step: MandateStep,
   otherwise: string,
-): Promise<void> => writeToMandate(stepRequest(type, id, step), otherwise);
+): Promise<void> {
+  if (step === "withdraw") withdrawnHere.add(id);
+  return writeToMandate(stepRequest(type, id, step), otherwise);
+}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from "react";
 import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useHouseRecords } from "../../session/loading/houseRecords";
@@ -28,6 +28,7 @@ import { isWithdrawn, MANDATE_LISTS } from "../records/recordedMandates";
 import { submitMandate } from "../submissions/mandateSubmissions";
 import { disposalSubmission, formSubmission, type MandateSetting } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
+import { withdrawnHere } from "./mandateStatusRequests";
 
 export interface SubmittedMandate {
   id: string;
@@ -150,14 +151,12 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     }, "Document could not be uploaded to your Vault.");
   };
 
-  /** Set while the lists are read again after a change that was made here. */
-  const ownChange = useRef(false);
-
   /** Follows the House's list. What is being written, and was withdrawn elsewhere, goes on as another mandate. */
   function follow(type: MandateType, rows: readonly ReplyRecord[]): void {
     const given = recordOf(type);
     followRecords(type, rows);
-    if (given?.status !== "draft" || ownChange.current || !isWithdrawn(type, rows, given.dedup_key)) return;
+    if (given?.status !== "draft" || !isWithdrawn(type, rows, given.dedup_key)) return;
+    if (withdrawnHere.has(getMandateDraft(given.dedup_key)?.entity_id ?? "")) return;
     const { draft, docs, typed, saved } = given;
     upsertMandateDraft(given.dedup_key, { rest: undefined });
     upsertMandateDraft(newMandateDedupKey(type, thread), { draft, docs, typed, saved });
@@ -208,9 +207,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
 
   const reload = useCallback(async () => {
     const lists = [...Object.values(MANDATE_LISTS), clientMandates];
-    ownChange.current = true;
     await Promise.all(lists.map((list) => list.refresh(clientId)));
-    ownChange.current = false;
   }, [clientId]);
 
   const bodyOf = {
