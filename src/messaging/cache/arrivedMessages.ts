@@ -29,16 +29,33 @@ const LONGEST_LOOK_MS = 20_000;
 /** What is known here of the House's time may be wrong by so much. */
 const CLOCKS_APART = 2 * 60_000;
 
+/** With its length, so much tells a file from another. A whole film would take minutes to come back on a slow line. */
+const TELLING_BYTES = 64 * 1024;
+
+async function beginningOf(body: Response["body"]): Promise<Blob> {
+  const reader = body?.getReader();
+  let begun = new Blob();
+  while (begun.size < TELLING_BYTES) {
+    const { value } = (await reader?.read()) ?? {};
+    if (!value) break;
+    begun = new Blob([begun, value]);
+  }
+  reader?.cancel().catch(() => {});
+  return begun.slice(0, TELLING_BYTES);
+}
+
 const digestOf = async (file: Blob) =>
   String(new Uint8Array(await crypto.subtle.digest("SHA-256", await file.arrayBuffer())));
 
 /** Phones give one name to all photos, and the member may send them from two devices: only what is in it tells a file. */
 async function isFileOf(cid: string, id: string, bytes: Blob): Promise<boolean> {
-  const reply = await fetchFromHouse(conversationPath(cid, "attachments", id));
-  const there = await reply.blob().catch(() => {
+  const signal = AbortSignal.timeout(LONGEST_LOOK_MS);
+  const reply = await fetchFromHouse(conversationPath(cid, "attachments", id), { signal });
+  const there = await beginningOf(reply.body).catch(() => {
     throw maybeTaken();
   });
-  return there.size === bytes.size && (await digestOf(there)) === (await digestOf(bytes));
+  const length = reply.headers.get("Content-Length") ?? bytes.size;
+  return Number(length) === bytes.size && (await digestOf(there)) === (await digestOf(bytes.slice(0, TELLING_BYTES)));
 }
 
 /**

@@ -163,6 +163,9 @@ const MESSAGES = "GET /messaging/conversations/C-1/messages?limit=200";
 
 test("a file and a home that arrived without an answer don't go out again", async () => {
   const messages: object[] = [];
+  const plan = "plan".repeat(20_000);
+  // A slow line has yet to bring the rest.
+  const begun = new ReadableStream({ start: (line) => line.enqueue(new TextEncoder().encode(plan)) });
   const arrives = (meta: object) => () => {
     const id = `M-${messages.length}`;
     messages.push({ id, sender_id: "AC-1", created: Date.now(), body: "", meta });
@@ -172,11 +175,11 @@ test("a file and a home that arrived without an answer don't go out again", asyn
     [PROFILE]: { account_id: "AC-1" },
     [MESSAGES]: () => messages,
     [ATTACH]: arrives({ path: "/file", name: "Résumé.pdf" }),
-    "GET /messaging/conversations/C-1/attachments/M-0": () => new Response("plan"),
+    "GET /messaging/conversations/C-1/attachments/M-0": () => new Response(begun),
     [SHARE]: arrives({ card: { ctype: "property", ref_id: "H-1" } }),
   });
   // As a Mac names it.
-  attachFile("C-1", new File(["plan"], "Résumé.pdf".normalize("NFD")));
+  attachFile("C-1", new File([plan], "Résumé.pdf".normalize("NFD")));
   await vi.waitFor(() => expect(waitingFiles.read().map(({ state }) => state)).toEqual(["waiting"]));
   window.dispatchEvent(new Event("online"));
   await vi.waitFor(() => expect(waitingFiles.read()).toEqual([]));
