@@ -223,7 +223,7 @@ test("a dialog whose code is gone from the server reloads the page once, and the
   await expect(page.getByRole("tab", { name: /Devices/ })).toBeVisible();
 });
 
-test("a new build under an open page rings nobody whom its member couldn't see, and cuts no reply short", async ({
+test("a new build under an open page rings and answers nobody whom its member couldn't see, and cuts no reply short", async ({
   page,
 }) => {
   takeAway(/(inlineCards|CallLayer)-/);
@@ -232,9 +232,19 @@ test("a new build under an open page rings nobody whom its member couldn't see, 
   const field = page.getByRole("textbox", { name: "Message" });
   await field.fill("What do you have by the creek?");
   await page.getByRole("button", { name: "Start Zorv Qent video call" }).click();
-  await expect(page.getByText("The call could not be started.")).toBeVisible();
-  const { meetings } = await desk<{ meetings: { ring: string }[] }>("/meetings");
-  expect(meetings.map(({ ring }) => ring)).not.toContain("ringing");
+  const notStarted = page.getByText("The call could not be started.");
+  await expect(notStarted).toBeVisible();
+  const rings = async () => {
+    const { meetings } = await desk<{ meetings: { ring: string }[] }>("/meetings");
+    return meetings.map(({ ring }) => ring).filter(Boolean);
+  };
+  expect(await rings()).toEqual([]);
+  await expect(notStarted).toBeHidden();
+  await desk("/meetings/ring", { client: "CL-1003" });
+  await page.getByTestId("incoming-call-accept").click();
+  await expect(notStarted).toBeVisible();
+  expect(await rings()).toEqual(["ringing"]);
+  await page.getByTestId("incoming-call-decline").click();
 
   const inline_card = { card_type: "listing", title: "Your villa" };
   await desk("/concierge/next", {

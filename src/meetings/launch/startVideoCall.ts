@@ -102,6 +102,23 @@ async function ring(request: StartVideoCallRequest, title: string, userName: str
 /** A call is being started, or why it could not be. */
 export const callStart = liveValue({ starting: false, error: "" });
 
+/** What shows a call couldn't be had when it was last asked for. */
+let isMissing = false;
+
+export async function loadCall(): Promise<void> {
+  isMissing = await import("./CallLayer").then(
+    () => false,
+    () => true,
+  );
+  if (isMissing) throw new Error(NOT_STARTED);
+}
+
+/** Whether a call can be answered. What is only on its way doesn't hold up the answer. */
+export async function mayAnswer(): Promise<boolean> {
+  if (isMissing) await loadCall().catch(({ message }) => callStart.set({ starting: false, error: message }));
+  return !isMissing;
+}
+
 /** Starts what a view asks for, unless a call is open or on its way. */
 export async function startVideoCall(
   request: StartVideoCallRequest,
@@ -112,9 +129,7 @@ export async function startVideoCall(
   let error = "";
   try {
     // Nobody is rung by a page that can't show the call: they would find its room empty.
-    await import("./CallLayer").catch(() => {
-      throw new Error(NOT_STARTED);
-    });
+    await loadCall();
     if (request.instantRoom === true) await showInstantRoom(request.title || "Meeting", userName);
     else await ring(request, request.title || otherwise, userName);
   } catch (failure) {

@@ -13,7 +13,7 @@ import { SignButton, WordButton } from "../../../ui/primitives/WordButton";
 import { classNames } from "../../../ui/styles/classNames";
 import { useEvery } from "../../../ui/timing/useEvery";
 import { hasCallHost, openCall } from "../openCall";
-import { callStart, startVideoCall } from "../startVideoCall";
+import { callStart, loadCall, startVideoCall } from "../startVideoCall";
 import styles from "./HeaderCall.module.css";
 import {
   acceptIncomingCall,
@@ -72,7 +72,7 @@ function IncomingPrompt({ userName }: { userName: string }) {
   const prompt = useWayToAnswer(isRinging);
   useEffect(() => {
     // Whoever accepts then sees the call at once, whatever becomes of the line.
-    if (isRinging) void import("../CallLayer").catch(() => {});
+    if (isRinging) void loadCall().catch(() => {});
   }, [isRinging]);
   if (!call || isBusy) return null;
   const accept = () => void acceptIncomingCall(userName, topDialog() !== undefined);

@@ -5,7 +5,7 @@ import { hear } from "../../../shell/houseEvents";
 import { liveValue } from "../../../shell/liveValue";
 import { pause } from "../../../shell/pause";
 import { changeCall, openCall, showCall } from "../openCall";
-import { joinPathOf } from "../startVideoCall";
+import { joinPathOf, mayAnswer } from "../startVideoCall";
 
 /** A call that somebody offers the member. */
 export interface IncomingCall {
@@ -107,6 +107,8 @@ const LONGEST_ANSWER_MS = 4000;
 
 /** Takes the call that is offered; it opens with what was offered also when the House doesn't confirm it. */
 export async function acceptIncomingCall(userName: string, small: boolean): Promise<void> {
+  // The caller rings on: they would find an empty room.
+  if (!(await mayAnswer())) return;
   const call = incomingCall.get();
   if (!call) return;
   offer(undefined);
