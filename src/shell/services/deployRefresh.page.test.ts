@@ -67,6 +67,14 @@ test("a new build is offered once it is live, and then no longer looked for", as
   expect(reload).toHaveBeenCalledOnce();
 });
 
+test("a part of the page that can't be loaded has a new build looked for at once", async () => {
+  deploy("terminal-b.js");
+  watch();
+  page.dispatchEvent(new Event("vite:preloadError"));
+  await pass(0);
+  expect(banner()).not.toBeNull();
+});
+
 test.each([
   ["a failing site", async () => answerWith(builtPage("terminal-b.js"), false)],
   ["no connection", async () => Promise.reject(new TypeError("offline"))],
