@@ -5,6 +5,8 @@ import type { ReplyRecord } from "../../session/requests/replyFields";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
+import { touchMandate, upsertMandateDraft } from "../drafts/mandateDraftStore";
+import { submitMandate } from "../submissions/mandateSubmissions";
 import { MandateWorkspace } from "./MandateWorkspace";
 
 afterEach(() => {
@@ -64,4 +66,19 @@ test.each([
   await act("CM-2", "Withdraw");
   await expect.element(page.getByText("Mandate Withdrawn · CM-2")).toBeVisible();
   expect(page.getByText(/is active/).elements()).toEqual([]);
+});
+
+test("a requirement that is asked for in words begins with what was typed for one that was withdrawn meanwhile", async () => {
+  const record = { id: "CM-1", dedup_key: "over", lifecycle_state: "withdrawn" };
+  standInHouse({
+    "GET /client/requirements/C-1": [record],
+    "GET /client/disposals/C-1": [],
+    "GET /client/mandates/C-1": [],
+    "POST /client/requirements": record,
+  });
+  touchMandate("purchase", "C-1", "over");
+  upsertMandateDraft("over", { typed: { payment_plan_pref: "60/40" } });
+  await submitMandate("purchase", "C-1", { dedup_key: "over" });
+  await render(<MandateWorkspace client={{ id: "C-1" }} opensComposer words="Add a requirement" seq={1} />);
+  await expect.element(page.getByLabelText("Payment Plan Preference")).toHaveValue("60/40");
 });

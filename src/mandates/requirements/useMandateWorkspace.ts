@@ -162,6 +162,15 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     upsertMandateDraft(newMandateDedupKey(type, thread), { draft, docs, typed, saved });
   }
 
+  /** Begins another mandate, with what the last one was sent without. */
+  function beginNext(type: MandateType): void {
+    const last = recordOf(type);
+    const key = newMandateDedupKey(type, thread);
+    if (!last?.rest) return;
+    upsertMandateDraft(key, last.rest);
+    upsertMandateDraft(last.dedup_key, { rest: undefined });
+  }
+
   const hearWords = useEffectEvent(async () => {
     // What was asked for before is done: this asks for another one.
     setSubmitted((now) => (now?.type === mode ? null : now));
@@ -170,7 +179,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     followRecords("purchase", rows ?? []);
     const offer = { type: "purchase", text: words, thread: { id: thread }, clientId, rows } as const;
     if (beginMandateForm(offer, recordOf("purchase"))) setSubmitted(null);
-    else if (!isBeingWritten(recordOf("purchase"))) newMandateDedupKey("purchase", thread);
+    else if (!isBeingWritten(recordOf("purchase"))) beginNext("purchase");
   });
   useEffect(() => {
     if (!words || heardRequests.has(seq)) return;
@@ -309,11 +318,7 @@ export function useMandateWorkspace({ clientId, conversationId, mode, words, seq
     setSubmitted(null);
     clearErrors();
     if (!isDone) return;
-    const key = newMandateDedupKey(mode, thread);
-    if (record?.rest) {
-      upsertMandateDraft(key, record.rest);
-      upsertMandateDraft(record.dedup_key, { rest: undefined });
-    }
+    beginNext(mode);
     setBrief("");
   }
 
