@@ -67,10 +67,10 @@ test("a new build is offered once it is live, and then no longer looked for", as
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test("a part of the page that can't be loaded has a new build looked for at once", async () => {
+test("a page that stays though a part of it is missing has a new build looked for at once", async () => {
   deploy("terminal-b.js");
   watch();
-  page.dispatchEvent(new Event("vite:preloadError"));
+  page.dispatchEvent(new Event("zorv:part-missing"));
   await pass(0);
   expect(banner()).not.toBeNull();
 });

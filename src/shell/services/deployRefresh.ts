@@ -100,8 +100,7 @@ export function startDeployRefreshWatcher(overrides: WatcherOverrides = {}): () 
   });
   listen(page, "focus", check);
   listen(page, "zq:window-focus", check);
-  // The page stays where a reload would cost the member something.
-  listen(page, "vite:preloadError", check);
+  listen(page, "zorv:part-missing", check);
   listen(page, "pageshow", (event) => {
     if ((event as PageTransitionEvent).persisted) check();
   });

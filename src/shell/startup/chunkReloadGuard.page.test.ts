@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { hear } from "../houseEvents";
 import { CHUNK_RELOADED_KEY, installChunkReloadGuard, reloadOnceFor } from "./chunkReloadGuard";
 import { reloadPage } from "./reloadPage";
 import { UNREPEATABLE } from "./unrepeatable";
@@ -62,11 +63,14 @@ test.each([
   ["a half-written form", "<input>", (field: Element) => typeInto(field, "3,100,000")],
   ["a half-written note", "<div contenteditable></div>", (field: Element) => typeInto(field, "The gate's code")],
 ])("%s outlasts a part that is missing, and the reload waits for its end", async (_what, html, begin) => {
+  const isTold = vi.fn();
+  onTestFinished(hear("zorv:part-missing", isTold));
   document.body.innerHTML = `<main>${html}</main><input value="not the member's">`;
   const [element] = document.querySelectorAll("main > *");
   begin(element as Element);
   await reloadOnceFor("effects.js is missing");
   expect(reloadPage).not.toHaveBeenCalled();
+  expect(isTold).toHaveBeenCalledOnce();
   element?.remove();
   await reloadOnceFor("effects.js is missing");
   expect(reloadPage).toHaveBeenCalledOnce();
