@@ -44,8 +44,7 @@ async function beginningOf(body: Response["body"]): Promise<Blob> {
   return begun.slice(0, TELLING_BYTES);
 }
 
-const digestOf = async (file: Blob) =>
-  String(new Uint8Array(await crypto.subtle.digest("SHA-256", await file.arrayBuffer())));
+const bytesOf = async (file: Blob) => String(new Uint8Array(await file.arrayBuffer()));
 
 /** Phones give one name to all photos, and the member may send them from two devices: only what is in it tells a file. */
 async function isFileOf(cid: string, id: string, bytes: Blob): Promise<boolean> {
@@ -55,7 +54,7 @@ async function isFileOf(cid: string, id: string, bytes: Blob): Promise<boolean> 
     throw maybeTaken();
   });
   const length = reply.headers.get("Content-Length") ?? bytes.size;
-  return Number(length) === bytes.size && (await digestOf(there)) === (await digestOf(bytes.slice(0, TELLING_BYTES)));
+  return Number(length) === bytes.size && (await bytesOf(there)) === (await bytesOf(bytes.slice(0, TELLING_BYTES)));
 }
 
 /**
