@@ -60,6 +60,8 @@ test("a member answers the House, takes its appointment elsewhere, keeps their o
   await press("Block Date");
   await expect(cell(day)).toContainText("BLOCKED");
   // At a month's end she is away on that day already.
+  // A press in the moment in which a row appears was aimed at another one, and counts for none.
+  await page.waitForTimeout(600);
   await page.getByRole("button", { name: "UNBLOCK", exact: true }).first().click();
   await expect(cell(day)).not.toContainText("BLOCKED");
 });
