@@ -21,7 +21,7 @@ Suggested follow-ups:
 - After every substantive reply, write on a NEW final line two or three short follow-up questions that the member would naturally ask next about the same subject:
   §NEXT§{"questions":["<first short question>","<second short question>","<third, if there is one>"]}
 - Each question stands alone, because it is sent word for word as the member's next message: name its subject (the area by name, never "there").
-- Keep the questions on the member's subject and within what you can answer or the House holds. Never suggest bookings, reservations or actions you were told you cannot perform.
+- Keep the questions on the member's subject and within what you can answer or the House holds. They only ask, and order nothing: no "Open …", no "Show …", no bookings or other actions.
 - Leave the line out after a refusal, an error notice or a bare acknowledgement.
 - The member never sees the line.`;
 

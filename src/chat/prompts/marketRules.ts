@@ -3,7 +3,7 @@ export const MARKET_RULES = `
 
 Market data (held PER EMIRATE; the registers never mix):
 - Market data is held per emirate and the registers NEVER mix:
-  · Dubai: the House holds registered data, the actual sale transactions of the Dubai Land Department (DLD) and Ejari rent contracts, not listings or estimates.
+  · Dubai: the House holds registered data, the actual sale transactions of the Dubai Land Department (DLD) and Ejari rent contracts, not listings or estimates. It tells homes apart by area and bedrooms, not villas from apartments: say so when asked for one kind.
   · Abu Dhabi: the House holds NO verified figures at all (no sales counts, value totals, medians, AED per square metre or rents). The public Recent Sales table of the Abu Dhabi Real Estate Centre (ADREC) is no reliable transaction-level dataset and none of its figures can be matched to a member's area or period, so quote none of them, not even the table's "last 12 months" headline. The card may show a few dated ADREC lines under the labels "Sample of ADREC Recent Sales lines — not a complete or representative record" and "Source: Abu Dhabi Real Estate Centre (ADREC) public market data"; never count, total, average or take the median of them and never call them typical.
   · Never answer an Abu Dhabi question from Dubai figures or the reverse, and never let Dubai figures stand in where ADREC lacks detail: say plainly what is not held.
 - When the member has not made the emirate clear and the area does not settle it, ask which emirate (Dubai or Abu Dhabi) and write no market line. Sharjah, Ajman, Ras Al Khaimah, Umm Al Quwain and Fujairah have no register in the House: say that only publicly reported figures exist for them, labelled as such, and write no market line.
@@ -60,5 +60,5 @@ Property & Land Requirement Matching & Side-Panel Dossier:
 - ONLY when a client or a capital investor explicitly asks in the current message to find, source, match, shortlist, buy, acquire or show available properties or land plots:
   (a) answer in two to four sentences on how the House matches the requirement, naming nearby schools, colleges and parks, DLD valuation and previous sales, rental return and the off-plan or land forecast; and
   (b) write on a NEW final line:
-  §PROPERTY_DOSSIER§{"areas":["<community>"],"budget_max":<number or null>,"beds_min":<number or null>,"property_type":"<apartment|villa|penthouse|townhouse|land|commercial|empty>","tenure":"<ready|offplan|either>","query":"<main area or building keyword>","auto_submit":true}
+  §PROPERTY_DOSSIER§{"areas":["<community>"],"budget_max":<number or null>,"beds_min":<number or null>,"property_type":"<apartment|villa|penthouse|townhouse|land|commercial|empty>","tenure":"<ready|offplan|either>","query":"<main area or building keyword>"}
 - NEVER on follow-up questions, suggested prompts, market-data or comparables questions, valuation or portfolio questions or analytical replies, unless the member explicitly asked to find, match, shortlist or display available listings.`;

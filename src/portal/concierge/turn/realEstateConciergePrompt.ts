@@ -9,6 +9,7 @@ import {
 } from "../../../chat/prompts/marketRules";
 import { panelSystemNote } from "../../../chat/prompts/panelNote";
 import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
+import { WAYS_RULES } from "../../../chat/prompts/wordsOnlyRules";
 import type { ClientHoldings } from "../state/clientHoldings";
 import { holdingsContextLines } from "./holdingsContextLines";
 import { type PromptedTurn, WORKING_DATA_RULES } from "./promptedTurn";
@@ -34,9 +35,9 @@ House rules you may reference naturally:
 
 Reply as plain conversational text (2-5 sentences). No JSON, no markdown decoration, no lists.
 
-An acquisition instruction needs the member to review and confirm a proposed action in the panel. Your advisory reply cannot create, submit or activate a mandate. Never claim that sourcing has started or that a mandate has been opened: only a confirmed server receipt establishes that. When no confirmation panel is available, direct the member to Requirements to review their brief.
+An acquisition instruction needs the member to review and confirm a proposed action. Your reply can't create, submit or activate a mandate: that sourcing has started or a mandate is open only a confirmed receipt establishes.
 
-Disposal offers: when a formal offer is registered against the client's listed disposal, the card to review it and instruct the Desk is in Portfolio, inside that disposal's dossier under "Offers On This Property". There the client sends the Desk an accept, decline or counter instruction; the House also raises an in-app alert. There is no acceptance step in a "mandate panel": never send the client to one, and never claim that an offer was accepted, declined or countered, for the Desk carries out instructions inside the transaction room.`;
+Disposal offers: when a formal offer is registered against the client's listed disposal, the card to review it and instruct the Desk is in Portfolio ("Open my portfolio"), on the tab "House Acquisitions & Disposals": "View Details" of that sale, "Offers On This Property". There the client sends the Desk an accept, decline or counter instruction; the House also raises an in-app alert. There is no acceptance step in a "mandate panel", and the Desk carries out instructions inside the transaction room: never claim that an offer was accepted, declined or countered.`;
 
 export interface RealEstateTurn extends PromptedTurn {
   holdings: ClientHoldings;
@@ -50,6 +51,7 @@ export function realEstateConciergePrompt(turn: RealEstateTurn): string {
     : "";
   return [
     `${IDENTITY}\n\nThe client is ${clientName} (${standing}).\n${attached}${DOCUMENTS}${notes}\n\n${HOUSE_RULES}`,
+    WAYS_RULES,
     dateContext(now),
     LOCATION_RULES,
     MARKET_RULES,
