@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { disposalFacts, parseDisposalIntent } from "./disposalIntent";
+import { deedNumber, disposalFacts, parseDisposalIntent } from "./disposalIntent";
 
 test("an asset to sell is read from free text", () => {
   const cases: [text: string, read: object | null][] = [
@@ -126,4 +126,28 @@ test("a text of nothing but digits is read in time that grows with its length", 
   const begun = performance.now();
   disposalFacts("7".repeat(50_000));
   expect(performance.now() - begun).toBeLessThan(2_000);
+});
+
+test.each([
+  ["The title deed number is 19-3380/2022", "19-3380/2022"],
+  ["My deed is AD-50917/2018", "AD-50917/2018"],
+  ["It's 19-3380/2022.", "19-3380/2022"],
+  ["The number on the deed is 109 / 2023", "109/2023"],
+  ["title deed number: 19 - 3380 / 2022", "19-3380/2022"],
+  ["The title deed number is 1234567", "1234567"],
+  ["sell my villa, deed 4456/2015 - 11 million", "4456/2015"],
+  ["Call me on +971/50/1234567", ""],
+  ["We can meet 2026/12/10", ""],
+  ["My tenancy contract 2024/2025 ends in May", ""],
+  ["It is 1204/1205, two flats joined", ""],
+  ["Sell my flat, the deed was issued on 12/03/2021", ""],
+])("“%s” names the deed “%s”", (text, deed) => {
+  expect(disposalFacts(text)?.title_deed_ref ?? "").toBe(deed);
+});
+
+test("one deed may be written in many ways, and what only announces a number is none", () => {
+  const ways = ["109/2023", " 109 / 2023", "No. 109/2023", "Title deed no. 109 /2023"];
+  expect(ways.map(deedNumber)).toEqual(ways.map(() => "109/2023"));
+  expect(["PENDING:DP-1001", "Will follow", "", null].map(deedNumber)).toEqual(["", "", "", ""]);
+  expect(new Set(["19-3380/2022", "3380/2022", "TD-123/A", "TD-123/B"].map(deedNumber)).size).toBe(4);
 });

@@ -5,6 +5,7 @@ import { initialsOf } from "../../chat/intents/homeWish";
 import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
 import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
+import { asText } from "../../session/requests/replyFields";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 import { ASKING, GROWN, MONTH } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
@@ -96,10 +97,13 @@ const BEDROOMS = /(?<!\d)(\d+)[\s-]*(?:br|bed|bedroom)s?(?![a-z])/i;
 const BATHROOMS = /(?<!\d)(\d+(?:\.\d+)?)[\s-]*(?:ba|bath|bathroom)s?(?![a-z])/i;
 const SIZE = /(?<!\d,?)(\d[\d,]*)(?:\.\d+)?\s*sq(?:\.? ?ft| ?(m))/i;
 
-const MARKED = String.raw`\s*(?:no(?![a-z])\.?|#|ref(?![a-z]))?\s*`;
+const MARKED = String.raw`\s*(?:(?:no|number|ref|reference)(?![a-z])\.?(?:\s+is\b)?|#)?\s*`;
 /** A deed's and a unit's number have a digit: "title deed attached" and "apartment in Marina" name none. */
 const DEED = new RegExp(String.raw`(?:title\s*|\b)deed${MARKED}[:=-]?\s*((?=[a-z/_-]*\d)[a-z\d/_-]{3,})`, "i");
-const BARE_DEED = /\b(\d{3,6}\/\d{2,4})\b/;
+/** "19-3380/2022" is one, but no tenancy of 2024/2025, no day and no two sizes. */
+const BARE_DEED = /(?<![\d/–])\b((?:[a-z\d]{1,4}-)*(?!(?:19|20)\d\d\/)\d{3,6}\/(?:19|20)?\d\d)(?![\w/])/i;
+/** The blanks of "109 / 2023" and "19 - 3380 / 2022". */
+const WITHIN_DEED = /(?<=\d)\s*([/-])\s*(?=(?:\d+\s*\/\s*)?(?:19|20)\d\d\b)/g;
 const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`, "i");
 
 /** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
@@ -121,6 +125,17 @@ const COMMUNITY = /(?:community|area|location):(?![^\S\r\n]*\d)([^\r\n,]*)/i;
 
 const found = (text: string, pattern: RegExp) => pattern.exec(text)?.[1]?.trim() ?? "";
 const digitsOf = (figure: string) => figure.replaceAll(",", "");
+
+function deedIn(text: string): string {
+  const words = text.replace(WITHIN_DEED, "$1");
+  return found(words, DEED) || found(words, BARE_DEED);
+}
+
+/** What two deeds are told apart by. "Will follow" is no number, and neither is what the House writes while it waits for one. */
+export function deedNumber(ref: unknown): string {
+  const words = asText(ref).trim().toLowerCase();
+  return /^pending:|^\D*$/.test(words) ? "" : deedIn(words) || words.replace(/\s+/g, "");
+}
 
 /** No price: "let for 90k", "lower it by 100k", "plot 6721045", "+971 50 123 4567". */
 const BEFORE_OTHER = /(?:\b(?:by|plot|(?:let|leased|rented)(?: (?:for|at))?)|\+[\d -]*)\s*$/i;
@@ -193,7 +208,7 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
     baths: found(text, BATHROOMS),
     size_sqft: sizeIn(text),
     expectation_aed: priceIn(text),
-    title_deed_ref: found(text, DEED) || found(text, BARE_DEED),
+    title_deed_ref: deedIn(text),
     tenancy: tenancyIn(text),
   };
   const isDescribed = (facts.building || area) && (facts.beds || facts.size_sqft);

@@ -3,7 +3,7 @@ import { BEDROOMS } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
-import { hasSaleWording, THING } from "./disposalIntent";
+import { deedNumber, hasSaleWording, THING } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
 
@@ -105,24 +105,31 @@ const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
 export const haveTwoPrices = (one: ReplyRecord, other: ReplyRecord) => areDifferent(priceOf(one), priceOf(other));
 
+/** Its deed goes by its number, however that is written. */
+const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
+  ...home,
+  title_deed_ref: deedNumber(home.title_deed_ref),
+});
+
 /**
  * Whether a text speaks of another home than a draft: the two contradict each other in the same respect. What may be said of
  * one home, "a flat" and "a studio", isn't at two prices.
  */
-export function isOtherHome(draft: ReplyRecord, said: ReplyRecord, text = ""): boolean {
-  const [known, named] = [kindOf(draft), kindOf(said)];
+export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): boolean {
+  const [draft, said] = [withDeedNumber(known), withDeedNumber(told)];
+  const [kind, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
   const isElsewhere = RESPECTS.some((name) => isGiven(said[name]) && !tells(draft, name, said));
   // A house may be "the villa" next, and what has only its bedrooms counted "the flat"; but no flat "the penthouse".
-  const saysMore = !isWider(named, known);
+  const saysMore = !isWider(named, kind);
   const mayBeOther = isOrder
-    ? named !== "home" && (known !== "" || !isGiven(draft.beds))
-    : isElsewhere || (saysMore && known === FLAT);
-  const isOtherWord = named !== "" && named !== known && mayBeOther;
+    ? named !== "home" && (kind !== "" || !isGiven(draft.beds))
+    : isElsewhere || (saysMore && kind === FLAT);
+  const isOtherWord = named !== "" && named !== kind && mayBeOther;
   return (
     namesAnother(text) ||
-    areOtherKinds(known, named) ||
+    areOtherKinds(kind, named) ||
     RESPECTS.some(
       (name) =>
         areDifferent(textOf(draft[name]), textOf(said[name])) && !tells(draft, name, said) && !tells(said, name, draft),

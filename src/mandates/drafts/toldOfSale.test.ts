@@ -25,3 +25,11 @@ test.each([
   const deed = { community: "Dubai Marina", building };
   expect([isOtherHome({ community }, deed), isOtherHome(deed, { community })]).toEqual([isOther, isOther]);
 });
+
+test.each([
+  ["109 / 2023", false],
+  ["PENDING:DP-1001", false],
+  ["110/2023", true],
+])("a home whose deed is on record as %s isn't that of 109/2023: %s", (title_deed_ref, isOther) => {
+  expect(isOtherHome({ title_deed_ref }, { title_deed_ref: "109/2023" })).toBe(isOther);
+});

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
-import { askedBefore } from "./recordedMandates";
+import { askedBefore, refuseSecondSale } from "./recordedMandates";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -19,4 +19,10 @@ test.each([
     ],
   });
   expect(await askedBefore("C-1", requirement)).toBe(reference);
+});
+
+test("a home isn't offered for a second sale, however its deed's number is written", () => {
+  const sold = [{ id: "DP-1", status: "listed", title_deed_ref: "109/2023" }];
+  expect(() => refuseSecondSale(sold, { title_deed_ref: "109 / 2023" })).toThrow("DP-1");
+  expect(() => refuseSecondSale(sold, { title_deed_ref: "110/2023" })).not.toThrow();
 });

@@ -1,6 +1,7 @@
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { asList, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { holdsAll } from "../../session/requests/sameFields";
+import { deedNumber } from "../drafts/disposalIntent";
 import { clientDisposals, clientRequirements } from "./clientLists";
 import { normalizePurchaseDraft } from "./mandateNormalisers";
 import type { MandateType } from "./mandateRecords";
@@ -72,9 +73,6 @@ export const papersOf = ({ deed_node_id, doc_node_ids }: ReplyRecord): string[] 
 
 /** Those that haven't ended: a home that was withdrawn can be given again. */
 export const goingOn = (rows: readonly ReplyRecord[] = []) => rows.filter(({ active }) => active !== false);
-
-/** "Will follow" is no number, and neither is what the House writes while it waits for one. */
-const deedNumber = (ref: unknown) => /^(?!pending:).*\d.*$/i.exec(asText(ref).trim())?.[0].toLowerCase();
 
 /** What a home has in common with a sale; of their deeds nothing is known until both have a number. */
 function inCommon({ record }: RecordedMandate, { papers = [], deedRef }: SoldHome) {
