@@ -1,4 +1,4 @@
-import { jsonObjectEnd } from "../../src/chat/questions/markerBlocks";
+import { jsonObjectEnd } from "../../src/chat/directives/markedPieces";
 import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { asSent } from "../conversations/concierge/markup";
 import { wordsOf } from "../conversations/concierge/question";

@@ -1,18 +1,28 @@
-/** Each marker stands before a one-line JSON object that the member never sees. */
-export const PLACES_MARK = "§PLACES§";
-export const OPEN_MARK = "§OPEN§";
-export const NAV_MARK = "§NAV§";
-export const WEB_MARK = "§WEB§";
-export const MAIL_MARK = "§MAIL§";
-export const VIEW_MARK = "§VIEW§";
-export const MARKET_PUBLIC_MARK = "§MARKET_PUBLIC§";
-export const MARKET_MARK = "§MARKET§";
-export const NEXT_MARK = "§NEXT§";
-export const BRIEF_MARK = "§BRIEF§";
-export const IMPORT_MARK = "§IMPORT§";
-export const CHART_MARK = "§CHART§";
-export const OFFPLAN_VALUATION_MARK = "§OFFPLAN_VALUATION§";
-export const PROPERTY_DOSSIER_MARK = "§PROPERTY_DOSSIER§";
+/** Each name stands between two "§", before a JSON object that the member never sees. */
+export const MARK_NAMES = [
+  "PLACES",
+  "OPEN",
+  "NAV",
+  "WEB",
+  "MAIL",
+  "VIEW",
+  "MARKET_PUBLIC",
+  "MARKET",
+  "NEXT",
+  "BRIEF",
+  "IMPORT",
+  "CHART",
+  "OFFPLAN_VALUATION",
+  "PROPERTY_DOSSIER",
+  "ASK",
+  "ANSWER",
+  // All that follows this one is for other parts of the House.
+  "MANDATE",
+  "ITEM",
+  "CMD",
+  "ACTION_CARD",
+] as const;
 
-/** Read and cut by the surfaces that know them, before the reply comes here. */
-export const SURFACE_MARKS = ["§MANDATE§", "§ITEM§", "§CMD§", "§ACTION_CARD§"];
+export type MarkName = (typeof MARK_NAMES)[number];
+
+export const BRIEF_MARK = "§BRIEF§";

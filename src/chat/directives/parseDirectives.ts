@@ -3,23 +3,8 @@ import { parseQuestionDirective } from "../questions/questionDirective";
 import type { QuestionCardAsk } from "../questions/questionRequest";
 import { type BriefDirective, readBrief } from "./briefDirective";
 import { type ChartDirective, normalizeChart } from "./chartDirective";
-import { readBriefJson, readDirectiveJson } from "./directiveJson";
-import {
-  BRIEF_MARK,
-  CHART_MARK,
-  IMPORT_MARK,
-  MAIL_MARK,
-  MARKET_MARK,
-  MARKET_PUBLIC_MARK,
-  NAV_MARK,
-  NEXT_MARK,
-  OFFPLAN_VALUATION_MARK,
-  OPEN_MARK,
-  PLACES_MARK,
-  PROPERTY_DOSSIER_MARK,
-  VIEW_MARK,
-  WEB_MARK,
-} from "./directiveMarkers";
+import type { MarkName } from "./directiveMarkers";
+import { markedPieces, readPayload } from "./markedPieces";
 import {
   type MarketPublicRequest,
   type MarketRequest,
@@ -68,8 +53,8 @@ function readQuery(payload: unknown): { query: string } | null {
   return typeof query === "string" && query.trim() ? { query: clippedText(query, 200) } : null;
 }
 
-function readDocumentSearch(payload: unknown): { query: string } | null {
-  return payload ? { query: clippedText(asRecord(payload).query, 200) } : null;
+function readDocumentSearch(payload: unknown): { query: string } {
+  return { query: clippedText(asRecord(payload).query, 200) };
 }
 
 function readRoute(payload: unknown): { route: string } | null {
@@ -89,18 +74,10 @@ function readView(payload: unknown): ReplyDirectives["view"] {
 }
 
 function readFollowUps(payload: unknown): { questions: string[] } | null {
-  const questions = asList(asRecord(payload).questions)
+  const questions = asList(Array.isArray(payload) ? payload : asRecord(payload).questions)
     .map((question) => plainText(question).replace(/\s+/g, " ").trim())
     .filter((question) => question.length >= 8 && question.length <= 140);
   return questions.length > 0 ? { questions: [...new Set(questions)].slice(0, MAX_FOLLOW_UPS) } : null;
-}
-
-function marketPayloads(reply: string): ReplyRecord[] {
-  const payloads: ReplyRecord[] = [];
-  for (let mark = reply.indexOf(MARKET_MARK); mark >= 0; mark = reply.indexOf(MARKET_MARK, mark + 1)) {
-    payloads.push(asRecord(readDirectiveJson(reply, mark + MARKET_MARK.length)));
-  }
-  return payloads;
 }
 
 function readAsk(reply: string): QuestionCardAsk | null {
@@ -110,33 +87,33 @@ function readAsk(reply: string): QuestionCardAsk | null {
 
 /** Everything a finished reply carries beside its prose. What can't be used is left out, and costs nothing else. */
 export function parseDirectives(reply: string): ReplyDirectives {
+  const all = markedPieces(reply);
+  const mandate = all.findIndex(({ name }) => name === "MANDATE");
+  const pieces = mandate < 0 ? all : all.slice(0, mandate);
+  const payloads = (name: MarkName) => pieces.filter((piece) => piece.name === name).map(readPayload);
   /** Only the first directive of a kind counts, even when it turns out unusable. */
-  const first = <Directive>(
-    marker: string,
-    read: (payload: unknown) => Directive | null,
-    readJson = readDirectiveJson,
-  ): Directive | null => {
-    const mark = reply.indexOf(marker);
-    return mark < 0 ? null : read(readJson(reply, mark + marker.length));
+  const first = <Directive>(name: MarkName, read: (payload: unknown) => Directive | null): Directive | null => {
+    const [payload] = payloads(name);
+    return payload ? read(payload) : null;
   };
 
-  const offplanValuation = first(OFFPLAN_VALUATION_MARK, normalizeOffplanValuation);
+  const offplanValuation = first("OFFPLAN_VALUATION", normalizeOffplanValuation);
   return {
     visible: stripDirectives(reply),
-    places: first(PLACES_MARK, readQuery),
-    open: first(OPEN_MARK, readDocumentSearch),
-    nav: first(NAV_MARK, readRoute),
-    web: first(WEB_MARK, (payload) => readAddress(payload, 400)),
-    mail: first(MAIL_MARK, readQuery),
-    view: first(VIEW_MARK, readView),
-    marketPublic: first(MARKET_PUBLIC_MARK, (payload) => readPublicMarketRequest(asRecord(payload))),
-    market: readMarketRequest(marketPayloads(reply)),
-    next: first(NEXT_MARK, readFollowUps),
-    brief: first(BRIEF_MARK, readBrief, readBriefJson),
-    importLink: first(IMPORT_MARK, (payload) => readAddress(payload, 2048)),
-    chart: first(CHART_MARK, normalizeChart) ?? (offplanValuation && offplanValuationToChart(offplanValuation)),
+    places: first("PLACES", readQuery),
+    open: first("OPEN", readDocumentSearch),
+    nav: first("NAV", readRoute),
+    web: first("WEB", (payload) => readAddress(payload, 400)),
+    mail: first("MAIL", readQuery),
+    view: first("VIEW", readView),
+    marketPublic: first("MARKET_PUBLIC", (payload) => readPublicMarketRequest(asRecord(payload))),
+    market: readMarketRequest(payloads("MARKET").flat().map(asRecord)),
+    next: first("NEXT", readFollowUps),
+    brief: first("BRIEF", readBrief),
+    importLink: first("IMPORT", (payload) => readAddress(payload, 2048)),
+    chart: first("CHART", normalizeChart) ?? (offplanValuation && offplanValuationToChart(offplanValuation)),
     offplanValuation,
-    propertyDossier: first(PROPERTY_DOSSIER_MARK, normalizePropertyDossier),
+    propertyDossier: first("PROPERTY_DOSSIER", normalizePropertyDossier),
     ask: readAsk(reply),
   };
 }

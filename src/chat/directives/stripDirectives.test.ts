@@ -1,43 +1,92 @@
-import { expect, it } from "vitest";
-import * as markers from "./directiveMarkers";
+import { beforeEach, expect, it, vi } from "vitest";
+import { MARK_NAMES } from "./directiveMarkers";
+import { parseDirectives } from "./parseDirectives";
 import { stripDirectives } from "./stripDirectives";
 
+beforeEach(() => void vi.spyOn(console, "warn").mockImplementation(() => {}));
+
 const FENCE = "```";
-const CARD = `{"rid":"card-1","introduction":"One \\"thing\\" {more}","questions":[{"id":"budget"}]}`;
+const CARD = `{"rid":"card-1","introduction":"One \\"thing\\" {more}","questions":[{"id":"Budget","prompt":"Up to?","options":["1M","2M"]}]}`;
 const BRIEF = '{\n"title": "A {new} tower",\n"areas": [1, 2]\n}';
+const WISH = '{"areas":["Marina"],"budget_max":6000000}';
+
+const ASKED = { ask: { rid: "card-1", request: { questions: [{ id: "budget", options: ["1M", "2M"] }] } } };
+const TITLED = { brief: { title: "A {new} tower", areas: ["1", "2"] } };
+const WISHED = { propertyDossier: { areas: ["Marina"], budget_max: 6000000 } };
+const LOST = { ask: null, propertyDossier: null };
+const next = (question: string) => ({ next: { questions: [question] } });
 
 /** The words around the mark-up are "Gladly.", "May I?" and "Take your time.", as far as a reply has them. */
-const REPLIES = [
-  ["a card", `§ASK§${CARD}§/ASK§\n\nTake your time.`],
-  ["a card with its JSON in a fence", `§ASK§\n${FENCE}json\n${CARD}\n${FENCE}\n§/ASK§\nTake your time.`],
-  ["a card in a fence", `${FENCE}json\n§ASK§${CARD}§/ASK§\n${FENCE}\nTake your time.`],
-  ["a card without its end", `§ASK§ ${FENCE}\n${CARD}\n${FENCE}\nTake your time.`],
-  ["a card in the line of its words", `May I? §ASK§${FENCE}json ${CARD}${FENCE}\nTake your time.`],
-  ["a card with an open string", `§ASK§{"introduction":"One}§/ASK§\nTake your time.`],
-  ["a card with a bracket too many in its middle", `§ASK§${CARD.replace("[", "[{}},")}§/ASK§\nTake your time.`],
-  ["a card with a bracket too many", `§ASK§${CARD}}]\n§/ASK§\nTake your time.`],
-  ["a brief", `§BRIEF§ ${BRIEF}\n\nTake your time.\n§NEXT§ {"questions":["And rents?"]}`],
-  ["a brief with its JSON in a fence", `§BRIEF§\n${FENCE}json\n${BRIEF}\n${FENCE}\nTake your time.`],
-  ["a brief in a fence", `${FENCE}json\n§BRIEF§ ${BRIEF}\n${FENCE}\nTake your time.`],
-  ["a brief in the line of its words", `May I? §BRIEF§ ${FENCE}json\n${BRIEF}${FENCE}\nTake your time.`],
-  ["an unfinished brief", `§BRIEF§ ${BRIEF.slice(0, -1)}`],
-  ["line directives", `§MARKET_PUBLIC§ {"emirate":"RAK"}\n§MARKET§ {"kind":"comps"}\n§CHART§ {}`],
-  ["line directives in a fence", `${FENCE}\n§OPEN§ {"query":"deed"}\n${FENCE}`],
-] as const;
+const REPLIES: [name: string, markUp: string, read: object][] = [
+  ["a card", `§ASK§${CARD}§/ASK§\n\nTake your time.`, ASKED],
+  ["a card with its JSON in a fence", `§ASK§\n${FENCE}json\n${CARD}\n${FENCE}\n§/ASK§\nTake your time.`, ASKED],
+  ["a card in a fence", `${FENCE}json\n§ASK§${CARD}§/ASK§\n${FENCE}\nTake your time.`, ASKED],
+  ["a card without its end", `§ASK§ ${FENCE}\n${CARD}\n${FENCE}\nTake your time.`, ASKED],
+  ["a card in the line of its words", `May I? §ASK§${FENCE}json ${CARD}${FENCE}\nTake your time.`, ASKED],
+  ["a card with an open string", `§ASK§{"introduction":"One}§/ASK§\nTake your time.`, LOST],
+  ["a card with a bracket too many in its middle", `§ASK§${CARD.replace("[", "[{}},")}§/ASK§\nTake your time.`, LOST],
+  ["a card with a bracket too many", `§ASK§${CARD}}]\n§/ASK§\nTake your time.`, ASKED],
+  ["a card without its last brace", `§ASK§${CARD.slice(0, -1)}§/ASK§\nTake your time.`, ASKED],
+  ["a card before a directive", `§ASK§${CARD}\n§PROPERTY_DOSSIER§${WISH}\nTake your time.`, { ...ASKED, ...WISHED }],
+  ["a brief", `§BRIEF§ ${BRIEF}\n\nTake your time.\n§NEXT§ {"questions":["And rents?"]}`, next("And rents?")],
+  ["a brief with its JSON in a fence", `§BRIEF§\n${FENCE}json\n${BRIEF}\n${FENCE}\nTake your time.`, TITLED],
+  ["a brief in a fence", `${FENCE}json\n§BRIEF§ ${BRIEF}\n${FENCE}\nTake your time.`, TITLED],
+  ["a brief in the line of its words", `May I? §BRIEF§ ${FENCE}json\n${BRIEF}${FENCE}\nTake your time.`, TITLED],
+  ["a brief with a comma too many", `§BRIEF§${BRIEF.replace("\n}", ",\n}")}\nTake your time.`, TITLED],
+  ["an unfinished brief", `§BRIEF§ ${BRIEF.slice(0, -1)}`, { brief: null }],
+  ["an unfinished wish", `§PROPERTY_DOSSIER§${WISH.slice(0, -6)}`, LOST],
+  ["an unfinished wish in lines", `§PROPERTY_DOSSIER§\n{"areas":["Marina"],\n"budget_max":60`, LOST],
+  ["a wish in small letters", `**§ property dossier §**: ${WISH}\nTake your time.`, WISHED],
+  ["a wish in bold", `May I? **§PROPERTY_DOSSIER§${WISH}**\nTake your time.`, WISHED],
+  ["a wish between rules", `---\n\n- §PROPERTY_DOSSIER§${WISH}§/PROPERTY_DOSSIER§\n\n---`, WISHED],
+  [
+    "quotation marks in a text",
+    `§NEXT§{"questions":["Is "Marina", or "JVC" {cheaper}?"]}`,
+    next('Is "Marina", or "JVC" {cheaper}?'),
+  ],
+  ["a line break in a text", `§NEXT§{"questions":["Is it\n\nstill free?"]} Take your time.`, next("Is it still free?")],
+  [
+    "typographic quotation marks",
+    "§NEXT§{“questions”:[“Is it still free?”]}\nTake your time.",
+    next("Is it still free?"),
+  ],
+  [
+    "line directives in a fence",
+    `${FENCE}text\n§OPEN§ {"query":"deed"}\n§NAV§ {"route":"vault"}\n${FENCE}\nTake your time.`,
+    { open: { query: "deed" }, nav: { route: "vault" } },
+  ],
+  [
+    "what is for other parts of the House",
+    `§MANDATE§ Buy it.\n§NAV§{"route":"vault"}\n§ASK§${CARD}`,
+    { ...ASKED, nav: null },
+  ],
+];
 
-function wordsOf(text: string): string {
-  return text.replace(/\s+/g, " ").trim();
-}
+const wordsOf = (text: string) => text.replace(/\s+/g, " ").trim();
 
-it.each(REPLIES)("shows no mark-up, whole or half-arrived, wherever the reply is cut: %s", (_, markUp) => {
-  const reply = `Gladly.\n${markUp}`;
-  const visible = ["Gladly.", "May I?", "Take your time."].filter((words) => reply.includes(words)).join(" ");
-  expect(wordsOf(stripDirectives(reply))).toBe(visible);
-  for (let cut = 1; cut < reply.length; cut++) {
-    const shown = wordsOf(stripDirectives(reply.slice(0, cut)));
-    expect(visible.slice(0, shown.length), reply.slice(0, cut)).toBe(shown);
-    if (cut > "Gladly.".length) expect(shown).toContain("Gladly.");
-  }
+it.each(REPLIES)(
+  "keeps the words and nothing else, and follows no half of a directive, wherever the reply is cut: %s",
+  (_, markUp, read) => {
+    const reply = `Gladly.\n${markUp}`;
+    const visible = ["Gladly.", "May I?", "Take your time."].filter((words) => reply.includes(words)).join(" ");
+    const whole = parseDirectives(reply);
+    expect(whole).toMatchObject(read);
+    expect(wordsOf(whole.visible)).toBe(visible);
+    for (let cut = 1; cut < reply.length; cut++) {
+      const { visible: words, ...directives } = parseDirectives(reply.slice(0, cut));
+      const shown = wordsOf(words);
+      expect(visible.slice(0, shown.length), reply.slice(0, cut)).toBe(shown);
+      if (cut > "Gladly.".length) expect(shown).toContain("Gladly.");
+      for (const [name, directive] of Object.entries(directives)) {
+        if (directive) expect(directive, reply.slice(0, cut)).toEqual(whole[name as keyof typeof whole]);
+      }
+    }
+  },
+);
+
+it("shows an answer that follows its directives", () => {
+  const answer = `Gladly.\n\n${FENCE}sh\nls\n${FENCE}`;
+  expect(stripDirectives(`${FENCE}\n§NEXT§{"questions":[]}\n${FENCE}\n\n---\n\n${answer}`)).toBe(answer);
 });
 
 it("keeps prose that only looks like mark-up", () => {
@@ -46,7 +95,5 @@ it("keeps prose that only looks like mark-up", () => {
 });
 
 it("shows nothing of any directive there is", () => {
-  const { SURFACE_MARKS, ...marks } = markers;
-  expect(SURFACE_MARKS.length).toBeGreaterThan(0);
-  for (const mark of Object.values(marks)) expect(stripDirectives(`Gladly.\n${mark}{"query":"cars"}`)).toBe("Gladly.");
+  for (const name of MARK_NAMES) expect(stripDirectives(`Gladly.\n§${name}§{"query":"cars"}`)).toBe("Gladly.");
 });

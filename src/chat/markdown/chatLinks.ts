@@ -1,4 +1,4 @@
-import { skipMatch } from "../questions/codeFence";
+import { skipMatch } from "./skipMatch";
 
 export interface PlainToken {
   kind: "text";

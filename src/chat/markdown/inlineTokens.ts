@@ -1,5 +1,5 @@
-import { skipMatch } from "../questions/codeFence";
 import { addressEnd, angleLinkEnd, type FoundPiece, type PlainToken, parseMarkdownLink, splitText } from "./chatLinks";
+import { skipMatch } from "./skipMatch";
 
 export type InlineToken = PlainToken | { kind: "mono" | "bold_italic" | "bold" | "italic"; text: string };
 

@@ -1,5 +1,6 @@
 import { parsedRecord } from "../../session/requests/replyFields";
-import { ANSWER_CLOSE, ANSWER_OPEN, findMarkerBlocks, stripAnswerMarker } from "./markerBlocks";
+import { markedPieces } from "../directives/markedPieces";
+import { ANSWER_CLOSE, ANSWER_OPEN, stripAnswerMarker } from "./markerBlocks";
 import { type QuestionAnswer, type QuestionCardAnswer, type QuestionRequest, validateAnswers } from "./questionRequest";
 
 export const ANSWERS_HEADING = "My answers:";
@@ -40,15 +41,15 @@ export function isAnswerTurn(text: string): boolean {
   return text.includes(ANSWER_OPEN);
 }
 
-function readAnswer(json: string | null): QuestionCardAnswer | null {
+function readAnswer(json: string): QuestionCardAnswer | null {
   const { rid, answers } = parsedRecord(json);
   return typeof rid === "string" && Array.isArray(answers) ? { rid, answers } : null;
 }
 
 /** A member message as it reads, and the answer it carries for a card. */
 export function parseAnswerMarker(text: string): { text: string; answer: QuestionCardAnswer | null } {
-  const answers = findMarkerBlocks(text, ANSWER_OPEN, ANSWER_CLOSE)
-    .filter((block) => block.complete)
-    .map((block) => readAnswer(block.json));
+  const answers = markedPieces(text)
+    .filter(({ name }) => name === "ANSWER")
+    .map(({ json }) => readAnswer(json));
   return { text: stripAnswerMarker(text), answer: answers.find((answer) => answer !== null) ?? null };
 }

@@ -93,7 +93,7 @@ describe("the answers to a card", () => {
       /^§ANSWER§\{"rid":"card-1","answers":\[\{"question_id":"budget","selected_options":.*§\/ANSWER§$/,
     );
     const { text: shown, answer } = parseAnswerMarker(`§ANSWER§{"rid":1}§/ANSWER§\n${text}`);
-    expect(shown).toBe(`\n${lines.slice(0, 3).join("\n")}`);
+    expect(shown).toBe(lines.slice(0, 3).join("\n"));
     expect(answer).toEqual({ rid: "card-1", answers: validateAnswers(TWO, [areas, budget]) });
   });
 });

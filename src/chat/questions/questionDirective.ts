@@ -1,9 +1,12 @@
 import { asRecord } from "../../session/requests/replyFields";
-import { ASK_CLOSE, ASK_OPEN, findMarkerBlocks, stripQuestionBlocks } from "./markerBlocks";
+import { markedPieces, readPayload } from "../directives/markedPieces";
+import { stripDirectives } from "../directives/stripDirectives";
+import { questionsToMarkdown, readQuestionCard } from "./looseQuestionCard";
+import { ASK_CLOSE, ASK_OPEN } from "./markerBlocks";
 import { type QuestionCardAsk, type QuestionRequest, REQUEST_ID_RE, validateRequest } from "./questionRequest";
 
 export interface QuestionDirective {
-  /** The reply without its cards. */
+  /** What the member reads, with the questions of a card that can't be shown as one. */
   visible: string;
   request: QuestionRequest | null;
   rid: string | null;
@@ -25,39 +28,42 @@ export function newRequestId(): string {
 }
 
 /**
- * The card of a reply: the first valid one, for a reply asks once. While the reply is `streaming`, an unfinished card
- * is still to come; `rid` names a card whose block brings no valid id of its own.
+ * The card of a reply: the first that can be asked, for a reply asks once. While the reply is `streaming`, an unfinished
+ * card is still to come; `rid` names a card whose block brings no valid id of its own.
  */
 export function parseQuestionDirective(
   text: string,
   { streaming = false, rid = "" }: { streaming?: boolean; rid?: string } = {},
 ): QuestionDirective {
   let card: QuestionCardAsk | null = null;
+  let inWords = "";
   let invalid = 0;
-  for (const block of findMarkerBlocks(text, ASK_OPEN, ASK_CLOSE)) {
-    if (!block.complete) {
-      if (streaming) continue;
-      invalid++;
-      warnQuestionCard("[question-card] incomplete §ASK§ block ignored");
-    } else if (card) {
+  for (const piece of markedPieces(text).filter(({ name }) => name === "ASK")) {
+    if (piece.isArriving && streaming) continue;
+    if (card) {
       warnQuestionCard("[question-card] extra §ASK§ block ignored (one card per reply)");
+      continue;
+    }
+    const written = asRecord(readPayload(piece));
+    const request = readQuestionCard(written);
+    if (request) {
+      const isValidId = typeof written.rid === "string" && REQUEST_ID_RE.test(written.rid);
+      card = { rid: isValidId ? String(written.rid) : rid || newRequestId(), request };
     } else {
-      try {
-        const written: unknown = JSON.parse(block.json ?? "null");
-        const request = validateRequest(written);
-        const ownId = asRecord(written).rid;
-        const isValidId = typeof ownId === "string" && REQUEST_ID_RE.test(ownId);
-        card = { rid: isValidId ? ownId : rid || newRequestId(), request };
-      } catch (failure) {
-        invalid++;
-        warnQuestionCard(
-          "[question-card] invalid §ASK§ block ignored:",
-          failure instanceof Error ? failure.message : failure,
-        );
-      }
+      invalid++;
+      inWords ||= questionsToMarkdown(written);
+      if (piece.isArriving) warnQuestionCard("[question-card] incomplete §ASK§ block ignored");
+      else warnQuestionCard("[question-card] invalid §ASK§ block ignored:", piece.json);
     }
   }
-  return { visible: stripQuestionBlocks(text).trim(), request: card?.request ?? null, rid: card?.rid ?? null, invalid };
+  const visible = [stripDirectives(text).trim(), !card && inWords].filter(Boolean).join("\n\n");
+  return { visible, request: card?.request ?? null, rid: card?.rid ?? null, invalid };
+}
+
+/** Nothing came that the member can read or answer. */
+export function isOnlyUnreadableCard(reply: string): boolean {
+  const { visible, request, invalid } = parseQuestionDirective(reply);
+  return invalid > 0 && !visible && !request && markedPieces(reply).every(({ name }) => name.endsWith("ASK"));
 }
 
 /** The block that a card is kept as in the text of its reply. */

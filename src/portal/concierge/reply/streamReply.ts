@@ -1,7 +1,11 @@
 import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../../chat/directives/stripDirectives";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
-import { parseQuestionDirective, withQuestionBlock } from "../../../chat/questions/questionDirective";
+import {
+  isOnlyUnreadableCard,
+  parseQuestionDirective,
+  withQuestionBlock,
+} from "../../../chat/questions/questionDirective";
 import type { AiMessage, ChatTurnContext } from "../../../chat/stream/aiStreamTypes";
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
 import { projectAtRest } from "../../../corporate/drafts/projectDesk";
@@ -29,10 +33,6 @@ declare module "../../../chat/memory/chatMessage" {
     activity?: string;
   }
 }
-
-/** Reply text after this mark is for other parts of the House. */
-const MANDATE_MARK = "§MANDATE§";
-const beforeMark = (reply: string) => reply.split(MANDATE_MARK)[0] ?? "";
 
 const SUMMARISE =
   " Use the extracted text excerpts, Vault folder_id, and PROPERTY PACK metadata in the SYSTEM NOTE below to summarise the uploaded documents accurately, ask concise clarifying questions if required listing details are missing, and guide the Live Listing or House disposal workflow.";
@@ -64,11 +64,9 @@ function contextOf({ store, input, contents, messages }: Turn): ChatTurnContext 
   };
 }
 
-const wordsOf = (reply: string) => stripDirectives(beforeMark(reply)).trimEnd();
-
 function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
-  const { request, rid } = parseQuestionDirective(reply);
-  return { text: wordsOf(reply), ask: request && rid ? { rid, request } : null };
+  const { visible, request, rid } = parseQuestionDirective(reply);
+  return { text: visible, ask: request && rid ? { rid, request } : null };
 }
 
 /** Streams the House's reply into the thread, then does what it directs beside its words. */
@@ -93,7 +91,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
       [...history, { role: "user", content }],
       (text) => {
         if (signal.aborted) return;
-        exchange.show(office ? office.officeWords(text) : wordsOf(text));
+        exchange.show(office ? office.officeWords(text) : stripDirectives(text));
       },
       {
         signal,
@@ -109,6 +107,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
       },
     );
     if (signal.aborted) throw signal.reason;
+    if (isOnlyUnreadableCard(reply)) throw new Error("The reply can't be read");
     const read = office ? office.takeOfficeReply(turn, reply, asked) : readReply(reply);
     return await finishReply(turn, exchange, reply, requirement, read);
   } catch {
@@ -149,7 +148,7 @@ async function finishReply(
   }
 
   const closing = exchange.close(withQuestionBlock(text, ask), false);
-  const directives = parseDirectives(beforeMark(reply));
+  const directives = parseDirectives(reply);
   followDirectives({ turn, text, ask, directives, requirement, patchReply: exchange.patchReply });
   return closing;
 }

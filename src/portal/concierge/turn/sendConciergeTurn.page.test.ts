@@ -206,6 +206,14 @@ test("a lost connection gives the message back at once, however long the storing
   await vi.waitFor(() => expect(bodiesOf(REPLY)).toEqual([{ assistant_text: "", partial: true }]));
 });
 
+test("a reply that is only a card which nobody can read gives the message back", async () => {
+  answers["/ai/stream"] = () =>
+    new Response(`data: ${JSON.stringify({ text: '§ASK§{"questions":"Which?"}§/ASK§' })}\n`);
+  const { end, shown } = await send("A villa on the Palm");
+  expect(end.unsent?.text).toBe("A villa on the Palm");
+  expect(shown.at(-1)).toContain("Your message is back in the composer");
+});
+
 test.each([
   ["told", "Tell me everything\n\nAnd the next"],
   ["not told", "And the next"],

@@ -1,6 +1,6 @@
-import { clippedText, plainText } from "../../chat/directives/payloadFields";
-import { type Question, type QuestionRequest, validateRequest } from "../../chat/questions/questionRequest";
 import { asList, asRecord, firstGiven, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { clippedText, plainText } from "../directives/payloadFields";
+import { type Question, type QuestionRequest, validateRequest } from "./questionRequest";
 
 const DEFAULT_INTRODUCTION = "To tailor this properly, please confirm a few key parameters:";
 const BLANK_INTRODUCTION = "Please confirm the following parameters:";
@@ -29,8 +29,20 @@ function questionId(question: ReplyRecord, position: number, taken: readonly str
   return free;
 }
 
-/** A valid card from one that the model wrote in a shape of its own; null when no question of it can be asked. */
-export function coerceQuestionCard(value: unknown): QuestionRequest | null {
+function validCard(value: unknown): QuestionRequest | null {
+  try {
+    return validateRequest(value);
+  } catch {
+    return null;
+  }
+}
+
+/** The card that a reply brings, also in a shape of the model's own; null when no question of it can be asked. */
+export function readQuestionCard(value: unknown): QuestionRequest | null {
+  return validCard(value) ?? validCard(coercedCard(value));
+}
+
+function coercedCard(value: unknown): QuestionRequest {
   const card = asRecord(value);
   const questions: Question[] = [];
   for (const [index, question] of asList(card.questions).entries()) {
@@ -50,11 +62,7 @@ export function coerceQuestionCard(value: unknown): QuestionRequest | null {
     });
   }
   const introduction = clippedText(firstGiven(card, "introduction", "intro") ?? DEFAULT_INTRODUCTION, 280);
-  try {
-    return validateRequest({ introduction: introduction || BLANK_INTRODUCTION, questions });
-  } catch {
-    return null;
-  }
+  return { introduction: introduction || BLANK_INTRODUCTION, questions };
 }
 
 /** The questions of a card that can't be shown as one, as a list in the reply's text. */
