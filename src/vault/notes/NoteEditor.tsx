@@ -19,7 +19,14 @@ import styles from "./NoteEditor.module.css";
 import { NoteHistory } from "./NoteHistory";
 import { NoteLinkPicker } from "./NoteLinkPicker";
 import { NoteRichTextEditor } from "./NoteRichTextEditor";
-import { loadNoteVersions, mayBeFiled, NOTE_ASSIST_ACTIONS, type NoteVersion, runNoteAssist } from "./noteRequests";
+import {
+  loadNoteVersions,
+  mayBeFiled,
+  NOTE_ASSIST_ACTIONS,
+  type NoteVersion,
+  runNoteAssist,
+  withoutTitle,
+} from "./noteRequests";
 
 const LINKS = [
   ["client", "client_id"],
@@ -70,7 +77,7 @@ export function NoteEditor(props: NoteEditorProps) {
     const begun = { action: label };
     setSuggestion(begun);
     const answer = await runNoteAssist(action, note).then(
-      (words) => ({ words }),
+      (words) => ({ words: withoutTitle(words, note) }),
       (failure) => ({
         words: `The assistant is unavailable: ${failureText(failure, "unavailable")}`,
         isRefusal: true,

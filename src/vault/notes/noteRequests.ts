@@ -146,6 +146,21 @@ export async function runNoteAssist(action: NoteAssistAction, { title, body }: P
   return asText(suggestion);
 }
 
+const plainLine = (line = "") =>
+  line
+    .replace(/[*_#]/g, "")
+    .replace(/[\s.:]+$/, "")
+    .trim()
+    .toLowerCase();
+
+/** The assistant reads the title above the body, and may write it there again: it belongs there only where it stood. */
+export function withoutTitle(suggestion: string, { title, body }: Pick<Note, "title" | "body">): string {
+  const [first, ...rest] = suggestion.trimStart().split("\n");
+  const words = rest.join("\n").replace(/^\s*\n/, "");
+  const isRepeated = plainLine(first) === plainLine(title) && plainLine(body.split("\n", 1)[0]) !== plainLine(title);
+  return isRepeated && words.trim() ? words : suggestion;
+}
+
 /** Null when the House shows none. */
 export async function loadNoteVersions(id: string): Promise<NoteVersion[] | null> {
   const reply = await askHouse(`/notes/${encodeURIComponent(id)}/versions`).catch(() => null);
