@@ -58,6 +58,8 @@ interface ConsoleDockProps {
   module?: string;
   /** What the host says of its screen. */
   context?: ReplyRecord;
+  /** What the member reads of the record that lies open there; "" where none does. */
+  readOpenRecord?: () => string;
   /** The House may propose changes for the operator to approve. */
   tools?: boolean;
   /** What else the model is told. */
@@ -81,6 +83,7 @@ const NOBODY = { id: "", name: "" };
 export function ConsoleDock({
   module = "HOME",
   context,
+  readOpenRecord = () => "",
   tools = false,
   system = "",
   placeholder = CONSOLE_PLACEHOLDER,
@@ -151,7 +154,14 @@ export function ConsoleDock({
       request: (more) => {
         const isMore = Object.keys(more).length > 0;
         const activeListing = activeListingOf(listing);
-        const screen = screenContext({ corporate, context, activeListing, more: isMore ? more : undefined });
+        // An open panel lies over it.
+        const openRecord = panelOpen ? "" : readOpenRecord();
+        const screen = screenContext({
+          corporate,
+          context: openRecord ? { ...context, openRecord } : context,
+          activeListing,
+          more: isMore ? more : undefined,
+        });
         return {
           system: consoleSystemPrompt({ corporate, tools, system, screen }),
           stream: true,

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { openComposers } from "../../messaging/composer/openComposers";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
 import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
@@ -20,6 +21,15 @@ const VIEWS: PanelCustomViews = Object.fromEntries(
   ),
 );
 
+const LONGEST_RECORD = 2000;
+
+/** How the record begins that lies open in a view, in its list's place. What members write to others is left out. */
+function openRecord(): string {
+  const list = openComposers.get() > 0 ? null : document.querySelector("main [data-list][hidden]:not([hidden] *)");
+  // biome-ignore lint/performance/useDomNodeTextContent: it would add the list and the other tabs, which are hidden
+  return list?.parentElement?.innerText.trim().slice(0, LONGEST_RECORD) ?? "";
+}
+
 /** The console under the terminal's views. It stays while the member goes from one to the next. */
 export function TerminalConsole() {
   const store = useTerminalStore();
@@ -35,6 +45,7 @@ export function TerminalConsole() {
     <ConsoleDock
       module={view.toUpperCase()}
       context={context}
+      readOpenRecord={openRecord}
       client={client}
       capabilityViews={VIEWS}
       isDeskOpen={(desk) => isOpenAt(desk, store.get())}

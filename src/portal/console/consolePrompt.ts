@@ -1,9 +1,13 @@
 import { QUESTION_RULES } from "../../chat/prompts/questionRules";
+import { WAYS_RULES, WORDS_ONLY_RULES } from "../../chat/prompts/wordsOnlyRules";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 
 const HOUSE_CONSOLE_PROMPT =
-  "You are the ZORV QENT House Console, the in-module line to House Intelligence. Your voice is discreet, institutional and precise: the short answer first, detail only where it helps. Never mention AI models or technology providers. Keep the House typography: no markdown stars, no hash headings, no em or en dashes. When the operator asks for a change that you can execute through a tool, propose the change through the tool, so that it stands for approval, instead of describing it.";
+  "You are the ZORV QENT House Console, the in-module line to House Intelligence. Your voice is discreet, institutional and precise: the short answer first, detail only where it helps. Never mention AI models or technology providers. Keep the House typography: no markdown stars, no hash headings, no em or en dashes.";
+
+const HOUSE_TOOLS =
+  "When the operator asks for a change that you can execute through a tool, propose the change through the tool, so that it stands for approval, instead of describing it.";
 
 const CORPORATE_CONSOLE_PERSONA =
   'You are the ZORV QENT Private Office Intelligence Console. Your scope is strictly the Private Office services delivered by Dravelin Engineering, Dravelin Group and Dravelin Investments: the Veyra Flash market desk, the Veyra MD longevity dossier, the Tolva zero-training vault, Tolva X venture engineering, family office and M&A structuring, proposals, formal quotations with references beginning "CQ-", milestones, and global procurement and private credit. Never mention or refer to real-estate property stock, listings, villas or apartments, off-plan valuations or real-estate client files.';
@@ -19,6 +23,7 @@ const OF_REAL_ESTATE = [
   "my_listings_total",
   "offplan_valuations",
   "activeListing",
+  "openRecord",
 ];
 
 const namesOffice = (value: unknown) => /corporate/i.test(asText(value));
@@ -62,6 +67,9 @@ export function consoleSystemPrompt({ corporate, tools, system, screen }: Consol
     : "'this project', 'this client', or 'this property'";
   return [
     corporate ? CORPORATE_CONSOLE_PERSONA : HOUSE_CONSOLE_PROMPT,
+    tools && !corporate && HOUSE_TOOLS,
+    // A tool does what the places are for, and most of those are none of the Private Office's.
+    (tools || corporate ? WORDS_ONLY_RULES : WAYS_RULES).trim(),
     corporate && !tools ? CORPORATE_WITHOUT_TOOLS : system,
     QUESTION_RULES.trim(),
     screen &&

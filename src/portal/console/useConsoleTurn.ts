@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import type { StreamContextPatch } from "../../chat/composer/contextChips";
+import { parseDirectives } from "../../chat/directives/parseDirectives";
+import { stripDirectives } from "../../chat/directives/stripDirectives";
 import type { ChatMessage } from "../../chat/memory/chatMessage";
-import { stripQuestionBlocks } from "../../chat/questions/markerBlocks";
 import { isAnswerTurn, parseAnswerMarker } from "../../chat/questions/questionAnswers";
-import { parseQuestionDirective } from "../../chat/questions/questionDirective";
 import type { AiStreamRequest, ChatTurnContext, UiDirective } from "../../chat/stream/aiStreamTypes";
 import { keepWebResults } from "../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../chat/webResults/webResultsPayload";
@@ -157,7 +157,7 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
         API_BASE_URL,
         asked,
         (revealed) => {
-          seen = stripQuestionBlocks(revealed);
+          seen = stripDirectives(revealed);
           messages.patch(localId, { text: seen });
         },
         findings.take,
@@ -167,9 +167,12 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
         },
         { signal: reply.signal, onTimeout: () => reply.abort() },
       );
-      const { visible, request: card, rid } = parseQuestionDirective(full);
-      const ask = card && rid ? { rid, request: card } : null;
-      close({ text: visible || (ask || full ? "" : NOTHING_CAME), ask, ...findings.partsFor(text) });
+      const { visible, ask } = parseDirectives(full);
+      const parts = findings.partsFor(text);
+      const isShown = visible || ask || turn.cards.length > 0 || Object.keys(parts).length > 0;
+      // Only mark-up came, and none that can be read.
+      if (full && !isShown) throw new Error(FAILED);
+      close({ text: full ? visible : NOTHING_CAME, ask, ...parts });
     } catch (failure) {
       const parts = findings.partsFor(text);
       const isKept = seen !== "" || Object.keys(parts).length > 0;
