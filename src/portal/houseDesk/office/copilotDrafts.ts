@@ -1,5 +1,6 @@
 import { streamAiReply } from "../../../chat/stream/streamAiReply";
 import type { BookRecord } from "../bookRecords";
+import { draftWords } from "../draftWords";
 import { DESK_OFFICER_NAME } from "../seedStore";
 import { type DeskDigest, deskDigest } from "./deskDigest";
 
@@ -14,15 +15,23 @@ interface Draft {
 const SIGNED = `— ${DESK_OFFICER_NAME}, The Desk`;
 
 /** Without an answer, or with an empty one, the desk has its own words. */
-async function ask(instruction: string, otherwise: string, { onText, signal }: Draft): Promise<void> {
+async function ask(
+  instruction: string,
+  otherwise: string,
+  { onText, signal }: Draft,
+  read: (reply: string) => string = draftWords,
+): Promise<void> {
   const messages = [{ role: "user" as const, content: instruction }];
-  const reply = await streamAiReply(messages, onText, { signal }).catch(() => "");
-  if (!signal?.aborted) onText(reply.trim() ? reply : otherwise);
+  const reply = await streamAiReply(messages, (text) => onText(read(text)), { signal }).catch(() => "");
+  if (!signal?.aborted) onText(read(reply) || otherwise);
 }
+
+/** The subject has a field of its own. */
+export const letterIn = (reply: string): string => draftWords(reply).replace(/^subject\s*:.*\s*/i, "");
 
 export const draftMailReply = (book: BookRecord, { from, subject, body }: Mail, draft: Draft): Promise<void> =>
   ask(
-    `You are ${DESK_OFFICER_NAME} of the Desk at ZORV QENT, an institutional UAE real estate investment house. Draft a reply to this email — concise, institutional, decisive, courteous; no pleasantries padding; sign "${SIGNED}". Never mention AI.
+    `You are ${DESK_OFFICER_NAME} of the Desk at ZORV QENT, an institutional UAE real estate investment house. Draft a reply to this email — concise, institutional, decisive, courteous; no pleasantries padding; sign "${SIGNED}". Write the letter alone, without a subject line. Never mention AI.
 
 FROM: ${from}
 SUBJECT: ${subject}
@@ -31,6 +40,7 @@ BODY: ${body}
 Context of the House's current position (use only what's relevant): ${JSON.stringify(deskDigest(book))}`,
     `Noted with thanks — the Desk will revert with confirmed next steps shortly.\n\n${SIGNED}`,
     draft,
+    letterIn,
   );
 
 export const draftDeskNote = (book: BookRecord, rough: string, draft: Draft): Promise<void> =>

@@ -11,7 +11,7 @@ import { type DeskBook, requestInventory } from "../deskBook";
 import { addressOfSection } from "../TheDesk";
 import { useBook, useWritten } from "../useBook";
 import { useDraftRun } from "../useDraftRun";
-import { structureSupply } from "./structureSupply";
+import { filledIn, structureSupply } from "./structureSupply";
 import styles from "./supply.module.css";
 import { feedInventory, pushTo, verifyInventory } from "./supplyActions";
 import { matchingClients } from "./supplyMatching";
@@ -19,7 +19,8 @@ import { matchingClients } from "./supplyMatching";
 const CLASSES = ["property", "land", "offplan"].map((id) => ({ id, label: id.toUpperCase() }));
 const PENDING = "VERIFICATION PENDING";
 const USUAL_BASIS = "Secured below market";
-const NOTHING = { described: "", preview: "", title: "", cls: "property", basis: "" };
+const NO_WORDS = { title: "", basis: "" };
+const NOTHING = { ...NO_WORDS, described: "", preview: "", cls: "property", drafted: NO_WORDS };
 const SUPPLY = "supply";
 
 /** Where what the House has secured enters its supply, and finds its client. */
@@ -47,11 +48,11 @@ function Intake({ book }: { book: DeskBook }) {
     start(SUPPLY, async () => {
       change({ preview: "" });
       const found = await structureSupply(described, (words) => change({ preview: words }));
-      write((now) => ({ ...now, title: found.title ?? now.title, cls: found.cls ?? now.cls, basis: found.basis }));
+      write((now) => filledIn(now, found));
     });
   const feed = () => {
     feedInventory(book, title.trim(), cls, basis.trim() || USUAL_BASIS);
-    change({ title: "", basis: "" });
+    change({ ...NO_WORDS, drafted: NO_WORDS });
   };
   return (
     <Part title="Feed a deal · Intel intake">

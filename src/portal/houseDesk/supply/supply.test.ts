@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createDeskBook } from "../deskBook";
 import { dealMargin, shareText } from "../registers/dealMargin";
-import { readStructured, wordsBeforeMark } from "./structureSupply";
+import { basisIn, filledIn, readStructured } from "./structureSupply";
 import { feedInventory, pushTo } from "./supplyActions";
 import { matchingClients } from "./supplyMatching";
 
@@ -29,6 +29,11 @@ test.each([
     { basis: "Launch −11%", title: "Marsa Tower", cls: "offplan" },
   ],
   ['Frond plot\n§ITEM§{"title":"Frond","cls":"villa"}', { basis: "Frond plot", title: "Frond" }],
+  [
+    '```\n**Frond plot**\n```\n```json\n§ITEM§{"title":"The "Frond"","cls":"land",}\n```\nAnything else?',
+    { basis: "Frond plot", title: 'The "Frond"', cls: "land" },
+  ],
+  ['§ITEM§{"title":"Frond","cls":"land"}\nFrond plot', { basis: "Frond plot", title: "Frond", cls: "land" }],
   ["Frond plot\n§ITEM§{broken", { basis: "Frond plot" }],
   ["Only words", { basis: "Only words" }],
 ])("reads what the House makes of a description: %s", (reply, structured) => {
@@ -37,8 +42,19 @@ test.each([
 
 test("the mark is never seen, also half arrived", () => {
   for (const revealed of ["Launch", "Launch \n§", "Launch\n§ITE", "Launch\n§ITEM§{"]) {
-    expect(wordsBeforeMark(revealed)).toBe("Launch");
+    expect(basisIn(revealed)).toBe("Launch");
   }
+});
+
+test("the House fills in its own words anew, and none over an officer's", () => {
+  const nothing = { title: "", basis: "" };
+  const first = filledIn({ ...nothing, cls: "property", drafted: nothing }, { title: "Marsa", basis: "Launch −11%" });
+  const second = filledIn(
+    { ...first, title: "Marsa, block B" },
+    { title: "Marsa Tower", basis: "12 units", cls: "offplan" },
+  );
+  expect(second).toMatchObject({ title: "Marsa, block B", basis: "12 units", cls: "offplan" });
+  expect(filledIn(second, { basis: "" })).toEqual(second);
 });
 
 test("each item has a number of its own, and is offered to a client once", () => {
