@@ -114,6 +114,23 @@ test("a stopped reply keeps exactly its words and its figures, and a silent one 
   expect(thread().element().textContent).toMatch(/And rents\?$/);
 });
 
+test("a reply reads without its mark-up, also while it arrives, and one of nothing else brings the question back", async () => {
+  const reply = writtenReply();
+  answer = reply.answer;
+  await render(<Foot module="DEALS" />);
+  await ask("What is missing?");
+  reply.say('Your passport.\n\n```json\n§NEXT§{"questions":["When is');
+  await expect.element(thread()).toHaveTextContent(/Your passport\.$/);
+  reply.say(' it due?"],}\n```\nIt is due on Sunday.');
+  reply.write("[DONE]");
+  await expect.element(thread()).toHaveTextContent(/Your passport\. ?It is due on Sunday\.$/);
+
+  answer = wholeReply(words('§NEXT§{"questions":["When is it due?"]}'));
+  await ask("And then?");
+  await expect.element(thread()).toHaveTextContent(/The House line is unavailable. Please retry.$/);
+  await expect.element(field()).toHaveValue("And then?");
+});
+
 test("a turn keeps the conversation in which it began, and the messages stay from view to view", async () => {
   const reply = writtenReply();
   answer = reply.answer;

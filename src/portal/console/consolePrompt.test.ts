@@ -15,7 +15,12 @@ test.each([
 });
 
 test("what the Private Office is told holds nothing of homes", () => {
-  const context = { module: "signatures", my_stock: [{ ref: "ZQ-1" }], activeListing: { ref: "ZQ-2" } };
+  const context = {
+    module: "signatures",
+    my_stock: [{ ref: "ZQ-1" }],
+    activeListing: { ref: "ZQ-2" },
+    openRecord: "Offer for ZQ-4",
+  };
   const activeListing = { ref: "ZQ-3", title: "", community: "", price: null, is_client_disposal: false };
   const prompt = (corporate: boolean) => {
     const screen = screenContext({ corporate, context, activeListing, more: { panel: "Notes" } });
@@ -26,6 +31,19 @@ test("what the Private Office is told holds nothing of homes", () => {
   expect(prompt(false)).toMatch(/Be kind\.\n\nQuestion cards.*"activeListing":\{"ref":"ZQ-3"/s);
   expect(screenContext({ corporate: true, activeListing })).toBeUndefined();
 });
+
+test.each([
+  [false, false, true],
+  [true, false, false],
+  [false, true, false],
+])(
+  "with tools: %s, for the Private Office: %s, it names the places where members do things: %s",
+  (tools, corporate, names) => {
+    const prompt = consoleSystemPrompt({ corporate, tools, system: "" });
+    expect(prompt).toContain("What your words do:");
+    expect(prompt.includes("Show my calendar")).toBe(names);
+  },
+);
 
 test("decided runs stand among the messages by their time, and what waits stands last", () => {
   const run = (run_id: string, created_at: string, status = "succeeded") => ({

@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import type { StreamContextPatch } from "../../chat/composer/contextChips";
-import { parseDirectives } from "../../chat/directives/parseDirectives";
 import { stripDirectives } from "../../chat/directives/stripDirectives";
 import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { isAnswerTurn, parseAnswerMarker } from "../../chat/questions/questionAnswers";
+import { parseQuestionDirective } from "../../chat/questions/questionDirective";
 import type { AiStreamRequest, ChatTurnContext, UiDirective } from "../../chat/stream/aiStreamTypes";
 import { keepWebResults } from "../../chat/webResults/webResultRuns";
 import type { WebResultsPayload } from "../../chat/webResults/webResultsPayload";
@@ -167,7 +167,8 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
         },
         { signal: reply.signal, onTimeout: () => reply.abort() },
       );
-      const { visible, ask } = parseDirectives(full);
+      const { visible, request: card, rid } = parseQuestionDirective(full);
+      const ask = card && rid ? { rid, request: card } : null;
       const parts = findings.partsFor(text);
       const isShown = visible || ask || turn.cards.length > 0 || Object.keys(parts).length > 0;
       // Only mark-up came, and none that can be read.
