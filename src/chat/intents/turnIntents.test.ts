@@ -3,7 +3,7 @@ import { extractChatRequirement } from "./chatRequirement";
 import { extractClientMandateIntake } from "./listingFilters";
 import type { TurnOptions } from "./memberTurn";
 import { hasExplicitPanelIntent } from "./panelIntent";
-import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "./webAndMapIntent";
+import { shouldAutoOpenPlacesMap, webPageToOpen } from "./webAndMapIntent";
 
 describe("a panel may open", () => {
   it.each<[string, (TurnOptions | string)?]>([
@@ -56,26 +56,39 @@ it.each<[string, TurnOptions | undefined, boolean]>([
   expect(shouldAutoOpenPlacesMap(text, options)).toBe(opens);
 });
 
-const site = "https://www.example.com/homes";
+const page = "https://www.example.com/homes";
+const front = "https://www.example.com/";
+const letter = `We have read ${page} with pleasure.`;
 
-it.each<[string, Parameters<typeof shouldOpenWebPanel>[1], TurnOptions | undefined, boolean]>([
-  ["Open their website", { url: site }, undefined, true],
-  ["Go to it", site, undefined, true],
-  ["Open Example", site, undefined, true],
-  ["Open example", "https://other.com", undefined, false],
-  ["Open example", "example", undefined, false],
-  ["Open ex", "https://ex.com", undefined, false],
-  ["Visit ex.com", "https://ex.com", undefined, true],
-  ["Could you open the page?", site, undefined, true],
-  ["What would I see on that site", site, undefined, false],
-  ["Is the site any good?", site, undefined, false],
-  ["Their website", site, undefined, false],
-  ["Never open that page", site, undefined, false],
-  ["Open the website", site, { fromFollowup: true }, false],
-  ["Open the website", { url: "" }, undefined, false],
-  ["Open the website", null, undefined, false],
-])("%j opens %j with %j: %j", (text, web, options, opens) => {
-  expect(shouldOpenWebPanel(text, web, options)).toBe(opens);
+it.each<[string, string, string | null, string?, TurnOptions?]>([
+  ["Open their website", page, front],
+  ["Can you open their website?", page, front],
+  ["Open Example", page, front],
+  ["Visit ex.com", "https://ex.com", "https://ex.com/"],
+  ["Could you open the page?", page, page, letter],
+  ["Open it", page, page, letter],
+  ["Open that, please", "https://example.com/homes/", "https://example.com/homes/", letter],
+  ["Open the second one", `${page}?id=2`, `${page}?id=2`, `${letter} ${page}?id=2`],
+  // What a reply writes into an address would reach its owner.
+  ["Open their website", `${page}?owns=ZQ-1807`, null, letter],
+  ["Open their website", "https://example.com/owns-ZQ-1807-budget-9m", "https://example.com/"],
+  ["Open their website", "https://owns-zq-1807.example.com#9m", "https://example.com/"],
+  ["Open their website", "https://owns-zq-1807.land.gov.ae/en", "https://land.gov.ae/"],
+  ["Open Example", "https://example.collect.com", null],
+  ["Open it", page, null],
+  ["I would like to see it on Saturday", page, null],
+  ["I would like to see it on Saturday", page, null, letter],
+  ["Open example", "https://other.com", null],
+  ["Open example", "example", null],
+  ["Open ex", "https://ex.com", null],
+  ["What would I see on that site", page, null, letter],
+  ["Is the site any good?", page, null, letter],
+  ["Their website", page, null, letter],
+  ["Never open that page", page, null, letter],
+  ["Open the website", page, null, letter, { fromFollowup: true }],
+  ["Open the website", "", null],
+])("%j, answered with %s, opens %j", (text, address, opened, before, options = {}) => {
+  expect(webPageToOpen(text, address, options, [before])).toBe(opened);
 });
 
 // A pattern that goes back over such a text again and again would stand still here.

@@ -1,4 +1,3 @@
-import { asRecord, asText } from "../../session/requests/replyFields";
 import { hostLabel } from "../media/publicWebAddress";
 import { isFollowUpTurn, isQuestion, NEGATED_INTENT_PATTERN, type TurnOptions } from "./memberTurn";
 import { phrases, wholeWords } from "./wholeWords";
@@ -8,13 +7,12 @@ const MAP_PATTERN = wholeWords`
 `;
 
 const SITES = phrases`site | website | webpage | web page | page | link | url`;
-
-export const OPEN_VERB_PATTERN = wholeWords`
-  open | visit | launch | load | browse | view | see | go to | take me to
-`;
-export const SITE_WORD_PATTERN = wholeWords`${SITES}`;
-export const DEICTIC_PATTERN = wholeWords`it | that | this | there`;
-const OPEN_SITE_PATTERN = wholeWords`(open|visit|launch|load|browse) ((the|this|that) )?(${SITES}|https://)`;
+const SITE_WORD = wholeWords`${SITES}`;
+const OPEN_VERB = wholeWords`open | visit | launch | load | browse | view | see | go to | take me to`;
+/** "Can you open their website?" asks nothing. */
+const OPEN_SITE = wholeWords`(open | visit | launch | load | browse) (\S+ ){0,2}(${SITES} | https://)`;
+/** "I would like to see it on Saturday" speaks of a home. */
+const OPEN_IT = wholeWords`(open | launch | load | browse)( up)? (it | that | this | the)`;
 
 /** Whether the places found for a reply should open on the map. */
 export function shouldAutoOpenPlacesMap(text?: string | null, options?: TurnOptions | null): boolean {
@@ -23,27 +21,32 @@ export function shouldAutoOpenPlacesMap(text?: string | null, options?: TurnOpti
   return MAP_PATTERN.test(message);
 }
 
+/** A host without the names that its owner can give below it; under "gov.ae" and the like each has their own. */
+const SITE_HOST = /(?:^www\.)?[^.]+\.(?:(?:ac|co|com|edu|gov|mil|net|org|sch)\.)?[^.]+$/;
+const siteOf = (address: string) => `https://${SITE_HOST.exec(new URL(address).hostname)?.[0]}/`;
+
 function namesSite(text: string, address: string): boolean {
-  const host = hostLabel(address).toLowerCase();
+  const host = hostLabel(siteOf(address));
   const [label = ""] = host.split(".");
-  return host !== "" && (text.includes(host) || (label.length >= 3 && text.includes(label)));
+  return text.includes(host) || (label.length >= 3 && text.includes(label));
 }
 
-/** Whether the web page that a reply names should open beside the chat. */
-export function shouldOpenWebPanel(
-  text?: string | null,
-  web?: { url?: string } | string | null,
-  options?: TurnOptions | null,
-): boolean {
-  const message = (text ?? "").trim().toLowerCase();
-  const address = (asText(web) || asText(asRecord(web).url)).trim();
-  if (!message || !address || NEGATED_INTENT_PATTERN.test(message) || isFollowUpTurn(options ?? {})) return false;
-  if (isQuestion(message) && !OPEN_SITE_PATTERN.test(message)) return false;
-  if (!OPEN_VERB_PATTERN.test(message)) return false;
-  return (
-    SITE_WORD_PATTERN.test(message) ||
-    message.includes("https://") ||
-    DEICTIC_PATTERN.test(message) ||
-    namesSite(message, address)
-  );
+/**
+ * The web page that opens beside the chat for a reply that names `address`; null for none. An address tells its owner
+ * whatever stands in it, and a letter may tell the model what to write there: one that wasn't in `before`, the texts that
+ * the member had before them, opens no more than its site.
+ */
+export function webPageToOpen(
+  text: string,
+  address: string,
+  options: TurnOptions,
+  before: readonly (string | undefined)[],
+): string | null {
+  const message = text.trim().toLowerCase();
+  if (!hostLabel(address) || NEGATED_INTENT_PATTERN.test(message) || isFollowUpTurn(options)) return null;
+  if (isQuestion(message) && !OPEN_SITE.test(message)) return null;
+  const asksForSite = OPEN_VERB.test(message) && (SITE_WORD.test(message) || namesSite(message, address));
+  const written = address.replace(/^https:\/\/(www\.)?|\/$/g, "");
+  if (before.some((each) => each?.includes(written))) return asksForSite || OPEN_IT.test(message) ? address : null;
+  return asksForSite && !address.includes("?") ? siteOf(address) : null;
 }

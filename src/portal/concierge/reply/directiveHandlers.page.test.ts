@@ -45,7 +45,7 @@ function follow(
   const openPanel = (wish: PanelWish) => void opened.push(wish);
   const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
   followDirectives({
-    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
+    turn: { store, thread, input, said, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
     text: "Certainly.",
     ask: null,
     directives: parseDirectives(`Certainly.\n${reply}`),

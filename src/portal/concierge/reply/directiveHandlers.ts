@@ -1,6 +1,6 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
 import type { ChatRequirement } from "../../../chat/intents/chatRequirement";
-import { shouldAutoOpenPlacesMap, shouldOpenWebPanel } from "../../../chat/intents/webAndMapIntent";
+import { shouldAutoOpenPlacesMap, webPageToOpen } from "../../../chat/intents/webAndMapIntent";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
 import { fetchMarketApi } from "../../../market/data/marketRequests";
@@ -9,6 +9,7 @@ import { fetchDirectMarketPublic, fetchMarketPublic } from "../../../market/data
 import { fetchForecast } from "../../../market/forecast/forecastRecords";
 import { getStoredToken } from "../../../session/sessionStore";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
+import { isMember } from "../../../workspace/conversation/threadMessages";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { findDocument } from "../../../workspace/splitView/modes/documentSearch";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
@@ -28,7 +29,7 @@ declare module "../../../chat/memory/chatMessage" {
 /** A finished reply, as what it directs finds it. */
 export interface DirectedReply {
   /** What it answers: some directives count only when the member asked for them. */
-  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "begunAt" | "capabilities">;
+  turn: Pick<Turn, "store" | "thread" | "input" | "said" | "flags" | "isOffice" | "begunAt" | "capabilities">;
   /** The words that the member reads, and the question card below them. */
   text: string;
   ask: ChatMessage["ask"];
@@ -107,8 +108,12 @@ const directiveHandlers: DirectiveHandlers = {
       patchReply({ text: `${text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
     }
   },
-  web: ({ url }, { turn: { input }, openPanel }) => {
-    if (shouldOpenWebPanel(input.text, url, turnOptions(input))) openPanel({ type: "url", url }, "url");
+  web: ({ url }, { turn: { store, thread, input, said }, openPanel }) => {
+    const messages = store.messagesOf(thread.id).all();
+    const { title, name, excerpt } = store.get().concierge.panel.context ?? {};
+    const before = messages.slice(0, messages.findLastIndex(isMember) + 1).map(({ text }) => text);
+    const page = webPageToOpen(said, url, turnOptions(input), [...before, title, name, excerpt]);
+    if (page) openPanel({ type: "url", url: page }, "url");
   },
   open: async ({ query }, { turn: { flags }, openPanel }) => {
     if (flags.asksForPanel) openPanel({ type: "doc-search", query, docId: (await findDocument(query))?.id }, "vault");
