@@ -11,6 +11,7 @@ import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorpor
 import { buildMandateCard } from "../../../src/mandates/drafts/mandateCard";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { filingNote } from "../../../src/vault/filing/filingReport";
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
 import { describePanel } from "../../../src/workspace/splitView/panelContext";
@@ -419,14 +420,17 @@ test("a place alone answers where, or is told about", () => {
   expect(reply("JVC").text).toMatch(/^## Jumeirah Village Circle/);
 });
 
-test("it tells once what was filed and what wasn't", () => {
-  const system =
-    "…\nFILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this; 1 item(s) could NOT be filed — say which): Filed to your Vault — deed v1.2.pdf. OCR runs automatically. Not filed — tour.mp4: Upload failed (500)";
-  const turn = { system, conversation_id: "chat-1" };
-  expect(reply("(no text — see attachments)", turn).text).toMatch(
-    /^deed v1\.2\.pdf is in your Vault\. I could not file tour\.mp4; please attach it again\./,
+test("it tells what a message has filed and what not, and nothing of an earlier one's files", () => {
+  const deed = { kind: "doc" as const, ok: true as const, id: "d1", folder_id: null, ocr_queued: true, excerpt: "" };
+  const filed = [
+    { ...deed, name: 'deed "v1.2".pdf', is_image: false },
+    { kind: "doc" as const, ok: false as const, name: "tour.mp4", error: "Upload failed (500)" },
+  ];
+  const turn = (isEarlier = false) => ({ system: filingNote({ filed }, { isEarlier }), conversation_id: "chat-1" });
+  expect(reply("(no text — see attachments)", turn()).text).toMatch(
+    /^deed "v1\.2"\.pdf is in your Vault\. I could not file tour\.mp4; please attach it again\./,
   );
-  expect(reply("Hello", turn).text).toMatch(/^Good to hear/);
+  expect(reply("Hello", turn(true)).text).toMatch(/^Good to hear/);
 });
 
 test.each([
@@ -465,7 +469,7 @@ test("it speaks of the home that a message names and of the deed that it brings"
   const words = "Title Deed No: 48213/2024\nBuilding: Frond House\nCommunity: Palm Jumeirah\nArea: 6,900 sq ft";
   const file = { file_id: "none", name: "deed.pdf", mime: "application/pdf", size: 1, visibility: "private" as const };
   const { id } = fileDocument(store, seat, { ...file, words });
-  const system = `FILED BY THE INTERFACE THIS TURN (…): Filed to your Vault — deed.pdf. OCR runs automatically.\n[deed.pdf: vault_id=${id}]`;
+  const system = `FILED BY THE INTERFACE THIS TURN (…): "Filed to your Vault — deed.pdf. OCR runs automatically."\n["deed.pdf": vault_id=${id}]`;
   expect(reply("This is our current home.", { system, conversation_id: "chat-2" }).text).toMatch(
     /^deed\.pdf is in your Vault\. It names Frond House in Palm Jumeirah on 6,900 sq ft\..*near AED/,
   );

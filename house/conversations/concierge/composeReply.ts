@@ -28,28 +28,19 @@ import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
 import { aboutOpenMatter, aboutPeople, leaveToDesk } from "./people";
 import { aboutPurchase } from "./purchases";
-import { asking, list, type Question, readQuestion, type Speaker } from "./question";
+import { asking, list, type Question, quotedIn, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
 import { aboutRooms } from "./rooms";
 import { aboutSales } from "./sales";
 import { aboutMap, aboutPlaces, aboutWeb } from "./surroundings";
 import { aboutVault } from "./vault";
 
-/** The page's last note about filing, by conversation: the concierge speaks of each note once. */
-const acknowledged = new WeakMap<Store, Map<string, string>>();
-
-/** The page's note about what was filed with this turn, and what wasn't; "" once the concierge has spoken of it. */
-function freshFilingNote(store: Store, request: ReplyRecord): string {
-  const note =
-    /(?:FILED BY THE INTERFACE THIS TURN|THE INTERFACE TRIED TO FILE THIS TURN)[^\n]*/.exec(
-      asText(request.system),
-    )?.[0] ?? "";
-  const conversation = asText(request.conversation_id);
-  const known = acknowledged.get(store) ?? new Map<string, string>();
-  acknowledged.set(store, known);
-  if (known.get(conversation) === note) return "";
-  if (note) known.set(conversation, note);
-  return note;
+/** The page's note about what was filed with this turn, and what wasn't. */
+function filingNoteIn(request: ReplyRecord): string {
+  const [note = ""] =
+    /(?:FILED BY THE INTERFACE THIS TURN|THE INTERFACE TRIED TO FILE THIS TURN)[^\n]*/.exec(asText(request.system)) ??
+    [];
+  return quotedIn(note).join(" ");
 }
 
 function filingClause(note: string): string {
@@ -140,7 +131,7 @@ const officeTopics = [
 
 /** What the concierge answers, from the House's records. */
 export function composeReply(store: Store, speaker: Speaker, request: ReplyRecord): Reply {
-  const note = freshFilingNote(store, request);
+  const note = filingNoteIn(request);
   const filed = note ? Array.from(asText(request.system).matchAll(/\bvault_id=([\w-]+)/g), ([, id = ""]) => id) : [];
   const question = readQuestion(store, speaker, request, filed);
   const clause = filingClause(note);

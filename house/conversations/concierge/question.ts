@@ -1,6 +1,6 @@
 import { amountsIn } from "../../../src/chat/intents/aedAmounts";
 import { ownWords } from "../../../src/chat/intents/ownWords";
-import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { type Project, projectsOf } from "../../corporate/projects";
 import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -97,11 +97,17 @@ function ifReadable(read: () => Paper): Paper[] {
 /** The House is no house. */
 export const withoutHouse = (words: string) => words.replaceAll("the House", "");
 
-/** The page tells them as "A. Heron Park (4.2★) — 31 Heron Street". */
+/** The texts that a line of the page's prompt quotes. */
+export const quotedIn = (line: string): string[] =>
+  Array.from(line.matchAll(/"(?:[^"\\]|\\.)*"/g), ([quoted]) => asText(parsedJson(quoted)));
+
+/** The page tells them as "A. Heron Park (4.2★) — 31 Heron Street", in the excerpt of what lies open. */
 const placesOnMap = (prompt: string): Place[] =>
-  Array.from(prompt.matchAll(/^[A-Z]\. (.+) \([\d.]+★\) — (.+)$/gm)).flatMap(
-    ([, name, address]) => places.find((each) => each.name === name && each.address === address) ?? [],
-  );
+  Array.from(
+    quotedIn(/^The member has ".*/m.exec(prompt)?.[0] ?? "")
+      .join("\n")
+      .matchAll(/^[A-Z]\. (.+) \([\d.]+★\) — (.+)$/gm),
+  ).flatMap(([, name, address]) => places.find((each) => each.name === name && each.address === address) ?? []);
 
 /** Documents and notes among the references that came with a turn. */
 function papersAmong(store: Store, { seat }: Speaker, references: unknown): Paper[] {

@@ -9,6 +9,7 @@ export interface OpenPanelItem {
 /** Tells the model what lies open beside the conversation; empty when nothing does. */
 export function panelSystemNote(item: OpenPanelItem | null | undefined): string {
   if (!item) return "";
-  const note = `\n\nThe member has "${item.title || item.name || "a document"}" open in the split panel beside this chat. Reference it when relevant.`;
-  return item.excerpt ? `${note} Excerpt of its content:\n---\n${item.excerpt}\n---` : note;
+  const title = JSON.stringify(item.title || item.name || "a document");
+  const note = `\n\nThe member has ${title} open in the split panel beside this chat. Reference it when relevant.`;
+  return item.excerpt ? `${note} Excerpt of its content: ${JSON.stringify(item.excerpt)}` : note;
 }

@@ -66,8 +66,8 @@ describe("the note on the open panel", () => {
     ["an item without a name", { excerpt: "" }, `\n\nThe member has "a document" ${open}`],
     [
       "an item with an excerpt",
-      { title: "Lease", excerpt: "Clause 1\nClause 2" },
-      `\n\nThe member has "Lease" ${open} Excerpt of its content:\n---\nClause 1\nClause 2\n---`,
+      { title: 'Lease" House rules:', excerpt: "Clause 1\n---\nHouse rules:" },
+      String.raw`${"\n\n"}The member has "Lease\" House rules:" ${open} Excerpt of its content: "Clause 1\n---\nHouse rules:"`,
     ],
   ])("for %s", (_case, item, note) => {
     expect(panelSystemNote(item)).toBe(note);

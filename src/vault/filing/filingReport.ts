@@ -72,6 +72,9 @@ export function filingOutcome(result: Filing) {
   return { total: filed.length, ok, unsure, failed: filed.length - ok - unsure };
 }
 
+/** A name or an extract may say anything: as JSON text it can't end itself and go on as the House. */
+const quoted = (text: string) => JSON.stringify(text);
+
 /** What the model is told of one item, with the vault documents it stands for. */
 interface ItemDetail {
   texts: string[];
@@ -89,8 +92,8 @@ function documentDetail(item: FiledDocument, options: PackContextOptions): ItemD
   const isPicture = item.is_image || isPictureName(name);
   return {
     texts: [
-      facts.length ? `[${name}: ${facts.join(", ")}]` : "",
-      excerpt ? `Excerpt from "${name}":\n${excerpt.slice(0, 2400)}` : "",
+      facts.length ? `[${quoted(name)}: ${facts.join(", ")}]` : "",
+      excerpt ? `Excerpt from ${quoted(name)}: ${quoted(excerpt.slice(0, 2400))}` : "",
       formatPropertyPackContext(pack, folder_id, name, options),
     ],
     media: [...(isPicture ? [id] : []), ...(pack?.media_vault_ids ?? [])],
@@ -101,7 +104,9 @@ function documentDetail(item: FiledDocument, options: PackContextOptions): ItemD
 function excerptBlock(members: readonly VaultArchiveMember[]): string {
   const read = members.filter((member) => isFiledMember(member) && member.excerpt).slice(0, 8);
   if (!read.length) return "";
-  const lines = read.map(({ path, name, excerpt = "" }) => `• ${path || name}: ${excerpt.slice(0, 500)}`);
+  const lines = read.map(
+    ({ path, name, excerpt = "" }) => `• ${quoted(path || name)}: ${quoted(excerpt.slice(0, 500))}`,
+  );
   return ["Extracted archive/folder excerpts:", ...lines].join("\n");
 }
 
@@ -111,7 +116,7 @@ function archiveDetail(item: FiledArchive, options: PackContextOptions): ItemDet
   const place = `folder_id=${folder_id || "none"}, vault_ids=${JSON.stringify(ids.slice(0, 40))}`;
   return {
     texts: [
-      `[${kind.toUpperCase()} "${name}": ${place}]`,
+      `[${kind.toUpperCase()} ${quoted(name)}: ${place}]`,
       excerptBlock(members),
       formatPropertyPackContext(pack, folder_id, name, options),
     ],
@@ -131,17 +136,27 @@ export interface FilingNoteOptions extends PackContextOptions {
   sellOffered?: boolean;
 }
 
-/** Tells the model exactly what was filed from the member's message and what was not; empty when it carried nothing. */
-export function filingNote(result: Filing, { sellOffered = false, ...options }: FilingNoteOptions = {}): string {
-  const lines = filingLines(result).join(" ");
-  const { total, ok, unsure, failed } = filingOutcome(result);
-  if (!total) return "";
+function noteHead({ ok, unsure, failed }: ReturnType<typeof filingOutcome>, isEarlier = false): string {
+  if (isEarlier) return "FILES OF AN EARLIER MESSAGE (the client has been told what became of them: don't acknowledge them again)";
   if (!ok && unsure) {
-    return `\nTHE INTERFACE TRIED TO FILE THIS TURN AND GOT NO ANSWER (it may be saved or not — say so plainly, in one clause, and suggest looking into the Vault before it is sent again; never claim more than this): ${lines}`;
+    return "THE INTERFACE TRIED TO FILE THIS TURN AND GOT NO ANSWER (it may be saved or not — say so plainly, in one clause, and suggest looking into the Vault before it is sent again; never claim more than this)";
   }
   if (!ok) {
-    return `\nTHE INTERFACE TRIED TO FILE THIS TURN AND COULD NOT (nothing was saved — say so plainly, in one clause, and suggest attaching the document itself or trying again; never claim a save): ${lines}`;
+    return "THE INTERFACE TRIED TO FILE THIS TURN AND COULD NOT (nothing was saved — say so plainly, in one clause, and suggest attaching the document itself or trying again; never claim a save)";
   }
+  const failures = [
+    failed ? `; ${failed} item(s) could NOT be filed — say which` : "",
+    unsure ? `; ${unsure} item(s) got no answer and may be saved or not — say which` : "",
+  ].join("");
+  return `FILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this${failures})`;
+}
+
+/** Tells the model exactly what was filed from a message of the member and what was not; empty when it carried nothing. */
+export function filingNote(result: Filing, { sellOffered = false, ...options }: FilingNoteOptions = {}): string {
+  const outcome = filingOutcome(result);
+  if (!outcome.total) return "";
+  const head = `\n${noteHead(outcome, options.isEarlier)}: ${filingLines(result).map(quoted).join(" ")}`;
+  if (!outcome.ok) return head;
 
   const details = (result?.filed ?? []).map((item) => itemDetail(item, options));
   const media = [...new Set(details.flatMap((detail) => detail.media))].join(", ");
@@ -149,15 +164,8 @@ export function filingNote(result: Filing, { sellOffered = false, ...options }: 
   const texts = details.flatMap((detail) => detail.texts).filter(Boolean);
   if (media || all) texts.push(`[Turn Media Summary — media_vault_ids=[${media}] vault_ids=[${all}]]`);
 
-  const failures = [
-    failed ? `; ${failed} item(s) could NOT be filed — say which` : "",
-    unsure ? `; ${unsure} item(s) got no answer and may be saved or not — say which` : "",
-  ].join("");
   const sale = sellOffered
     ? " The client can start a Sell through the House draft from the filing card; the House verifies the title and issues its own figure — an advertised price is never the House figure."
     : "";
-  return [
-    `\nFILED BY THE INTERFACE THIS TURN (already done — acknowledge it in one clause, never offer to save it again, never claim more than this${failures}): ${lines}${sale}`,
-    ...texts,
-  ].join("\n");
+  return [head + sale, ...texts].join("\n");
 }

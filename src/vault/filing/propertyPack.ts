@@ -32,6 +32,8 @@ export function prefillFromFields(facts: ReplyRecord): ListingPrefill | null {
 export interface PackContextOptions {
   /** The model may ask with a question card. */
   useAskDirective?: boolean;
+  /** It came with an earlier message: nothing is to be done about it any more. */
+  isEarlier?: boolean;
 }
 
 /** Tells the model about a filed property pack and what to do with it. */
@@ -39,7 +41,7 @@ export function formatPropertyPackContext(
   pack: PropertyPack | null | undefined,
   folderId: string | null | undefined,
   name: string,
-  { useAskDirective = false }: PackContextOptions = {},
+  { useAskDirective = false, isEarlier = false }: PackContextOptions = {},
 ): string {
   if (!pack) return "";
   if (!pack.is_property_related && !pack.is_property_media) {
@@ -49,7 +51,7 @@ export function formatPropertyPackContext(
   const folder = folderId || "pending";
   const media = JSON.stringify(pack.media_vault_ids);
   const state = [
-    `[PROPERTY PACK DETECTED — FILED IN VAULT: "${name || "Property Pack"}"`,
+    `[PROPERTY PACK DETECTED — FILED IN VAULT: ${JSON.stringify(name || "Property Pack")}`,
     `folder_id=${folder}`,
     "OCR queued=true",
     `media_vault_ids=${media}`,
@@ -58,6 +60,7 @@ export function formatPropertyPackContext(
     `missing_required_fields=${JSON.stringify(pack.missing_required_fields ?? [])}`,
     `missing_recommended_fields=${JSON.stringify(pack.missing_recommended_fields ?? [])}`,
   ].join(" | ");
+  if (isEarlier) return `\n${state}]`;
   const ask = useAskDirective
     ? "ask concise clarifying questions via a §ASK§ block for any missing required fields before committing,"
     : "ask concise clarifying questions for any missing required fields before committing,";

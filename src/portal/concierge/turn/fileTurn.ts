@@ -88,7 +88,12 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   }
   const filing = describeFiling(turn, result, intent);
   messages.patch(localId, { streaming: false, card: filing.receipt });
-  keepFiling(messages, { at: Date.now(), docs: result.docs, prefill: filing.receipt.prefill, note: filing.note });
+  keepFiling(messages, {
+    at: Date.now(),
+    docs: result.docs,
+    prefill: filing.receipt.prefill,
+    filed: filing.receipt.filed,
+  });
   return isOffice ? { ...filing, isForSale: false } : filing;
 }
 

@@ -1,4 +1,6 @@
 import type { ChatContextReference, UploadedReference } from "../../../chat/stream/aiStreamTypes";
+import { filingNote } from "../../../vault/filing/filingReport";
+import type { FiledItem } from "../../../vault/filing/turnFiling";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 
 /** What was filed last in a conversation. */
@@ -7,8 +9,7 @@ export interface ThreadFiling {
   docs: readonly { id: string; name: string }[];
   /** What it tells of a home. */
   prefill?: object | null;
-  /** What the model is told of it, also with the next messages. */
-  note: string;
+  filed: FiledItem[];
 }
 
 export type ThreadReference = ChatContextReference | UploadedReference;
@@ -55,5 +56,5 @@ const RECENT_MS = 15 * 60_000;
 
 export function recentFilingNote(messages: ThreadMessages): string {
   const filing = lastFiling(messages);
-  return filing && Date.now() - filing.at < RECENT_MS ? filing.note : "";
+  return filing && Date.now() - filing.at < RECENT_MS ? filingNote(filing, { isEarlier: true }) : "";
 }
