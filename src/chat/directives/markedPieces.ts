@@ -22,7 +22,7 @@ const BEFORE_OBJECT = /(?:[\s*_:=]|`+[a-z]*)*/iy;
 const OBJECT = /\{|\[\s*(?:["{]|$)|"[^"\n]*(?:"\s*:|"?\s*$)/y;
 const BRACKETS_TOO_MANY = /(?:\s*[,;\]}])*/y;
 /** A quotation mark ends a text only where JSON can go on: models forget to escape those within one. */
-const AFTER_TEXT = /[ \t]*(?:[\n:}\]]|,\s*(?:["{[\]}\d-]|true|false|null|\w+\s*:|$)|$)/y;
+const AFTER_TEXT = /[ \t]*(?:[\n:}\]]|\/[/*]|,\s*(?:["{[\]}\d/.-]|true|false|null|\w+\s*:|$)|$)/y;
 const WHOLE_TEXT = new RegExp(`"((?:[^"\\\\]|\\\\[\\s\\S]|"(?!${AFTER_TEXT.source}))*)"`, "g");
 /** A bracket too many closes an object in its middle. */
 const OBJECT_GOES_ON = /[\s\]}]*,\s*(?:\{|"[^"\n]*(?:"\s*:|"?$))/y;
@@ -116,12 +116,11 @@ function withoutOpened(text: string): string {
   }
 }
 
-/** Joins what stood on both sides of a piece. */
+/** Joins what stood on both sides of a piece. A rule between a directive and the words behind it separates nothing. */
 function joined(before: string, after: string): string {
-  const [left, right] = [before.trimEnd(), after.trimStart()];
-  if (!right) return before + after;
-  // A rule between a directive and the first words separates nothing.
-  if (!left) return right.replace(/^[-*_]{3,}\s*(?:\n|$)/, "");
+  const left = before.trimEnd();
+  const right = after.trimStart().replace(/^[-*_]{3,}[ \t]*\n\s*/, "");
+  if (!left || !right) return right || before + after;
   const between = before.slice(left.length) + after.slice(0, -right.length);
   return left + (between.includes("\n") ? "\n\n" : " ") + right;
 }
