@@ -126,7 +126,7 @@ function joined(before: string, after: string): string {
 }
 
 /** Cuts off an ending that can still become a mark. */
-function withoutArrivingMark(text: string): string {
+export function withoutArrivingMark(text: string): string {
   const start = text.lastIndexOf("§");
   const begun = start < 0 ? "?" : nameIn(text.slice(start)).replace("/", "");
   return MARK_NAMES.some((name) => name.startsWith(begun)) ? withoutOpened(text.slice(0, start)).trimEnd() : text;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { stripAnswerMarker, stripQuestionBlocks } from "./markerBlocks";
+import { stripAnswerMarker } from "./markerBlocks";
 import { answerToText, parseAnswerMarker } from "./questionAnswers";
 import { parseQuestionDirective, serializeQuestionBlock, withQuestionBlock } from "./questionDirective";
 import {
@@ -93,7 +93,7 @@ describe("the answers to a card", () => {
       /^§ANSWER§\{"rid":"card-1","answers":\[\{"question_id":"budget","selected_options":.*§\/ANSWER§$/,
     );
     const { text: shown, answer } = parseAnswerMarker(`§ANSWER§{"rid":1}§/ANSWER§\n${text}`);
-    expect(shown).toBe(lines.slice(0, 3).join("\n"));
+    expect(shown).toBe(`\n${lines.slice(0, 3).join("\n")}`);
     expect(answer).toEqual({ rid: "card-1", answers: validateAnswers(TWO, [areas, budget]) });
   });
 });
@@ -143,8 +143,8 @@ describe("a reply with a card", () => {
   });
 
   it("leaves other text as it is", () => {
-    for (const text of ["\n\n\n\nNo mark-up  ", "See §4 of the lease.", "```js\nlet a;\n```"]) {
-      expect(stripQuestionBlocks(text)).toBe(text);
+    for (const text of ["\n\n\n\nNo mark-up", "See §4 of the lease. -", "```js\nlet a;\n```", "---"]) {
+      expect(stripAnswerMarker(text)).toBe(text);
     }
     expect(stripAnswerMarker("Mine: §ANSW")).toBe("Mine:");
   });
