@@ -339,6 +339,18 @@ test.each([
   expect(messages.flatMap(({ inlineCards = [] }) => inlineCards)).toHaveLength(sales);
 });
 
+test("a message's files are new to the model with that message alone", async () => {
+  answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Deed.txt", excerpt: "Plot 12" });
+  const { store, host } = openConversation();
+  for (const contents of [{ attachments: [deed()], references: null }, undefined]) {
+    expect(sendConciergeTurn(store, host, { input: toTurnInput("What do you make of it?"), contents })).toBe(true);
+    await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  }
+  const told = bodiesOf("/ai/stream").map(({ system }) => String(system));
+  expect(told.map((system) => system.includes('"Plot 12"'))).toEqual([true, true]);
+  expect(told.map((system) => system.includes("FILED BY THE INTERFACE THIS TURN"))).toEqual([true, false]);
+});
+
 const DEED = { ...deed(), name: "Deed.pdf" };
 function readDeed(): void {
   const detected_facts = { title_deed_ref: "109/2023", unit_no: "1807" };
