@@ -8,18 +8,15 @@ import { changeThread, type TerminalRecord } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { corporateConciergePrompt } from "../turn/corporateConciergePrompt";
 import { promptedTurn, type TurnTold } from "../turn/systemPrompt";
+import { asksOnPhone } from "./asksOnPhone";
 
 /** What the model is told for one turn at the Private Office. */
-export const officePrompt = (
-  record: TerminalRecord,
-  { catalog, blueprint: brief }: BlueprintRecord,
-  told: TurnTold,
-): string =>
+export const officePrompt = (record: TerminalRecord, project: BlueprintRecord, told: TurnTold): string =>
   corporateConciergePrompt({
     ...promptedTurn(record, told),
-    knowledge: asText(catalog?.prompt_digest),
+    knowledge: asText(project.catalog?.prompt_digest),
     book: knownCorporateBook(),
-    brief,
+    brief: activeBlueprint(project),
   });
 
 /** What can be read of an answer that is still arriving. */
@@ -40,7 +37,7 @@ export function takeOfficeReply({ store, thread, blueprint, input }: Turn, reply
     takeReplyBlueprint(blueprint, brief, input.text);
     changeThread(store, thread.id, { project: blueprint.store.get().draft, isOnlyShown: false });
     const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
-    if (isAsked) blueprint.host.show();
+    if (isAsked && !asksOnPhone({ text, ask })) blueprint.host.show();
   }
   return { text, ask };
 }

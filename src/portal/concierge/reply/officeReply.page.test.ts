@@ -1,0 +1,29 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { page } from "vitest/browser";
+import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
+import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
+import { standInHouse } from "../../../session/standInHouse";
+import { createTerminalStore } from "../../state/terminalStore";
+import type { Turn } from "../turn/conciergeTurn";
+import { toTurnInput } from "../turn/turnInput";
+import { takeOfficeReply } from "./officeReply";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+const CARD = '§ASK§{"questions":[{"prompt":"When?","options":["May","June"]}]}§/ASK§';
+
+it.each([
+  ["on a desk", 1280, `Noted.\n${CARD}`, 1],
+  ["on a phone", 390, "Here is your blueprint.", 1],
+  ["on a phone", 390, `Noted.\n${CARD}`, 0],
+  ["on a phone", 390, "What may it cost?", 0],
+])("%s (%i) a reply's blueprint opens, unless it would lie over what that asks: %s", async (_, width, words, times) => {
+  standInHouse();
+  await page.viewport(width, 800);
+  const show = vi.fn();
+  const blueprint = openProjectDesk(standInProjectHost({ show }));
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" }, houseMode: "corporate" });
+  const turn = { store, thread: { id: "TH-1" }, blueprint, input: toTurnInput("Build us an ERP") } as Turn;
+  takeOfficeReply(turn, `§BRIEF§{"title":"ERP"}\n${words}`, blueprint.store.get());
+  expect(show).toHaveBeenCalledTimes(times);
+});
