@@ -1,6 +1,7 @@
 import { QUESTION_RULES } from "../prompts/questionRules";
-import { type CorporateBook, corporateBookContext, userEditedFieldsContext } from "./corporateBookContext";
-import { BRIEF_SCHEMA, CORPORATE_SERVICES_SUMMARY, type CorporateBrief } from "./corporateBrief";
+import { WAYS_RULES } from "../prompts/wordsOnlyRules";
+import { type CorporateBook, corporateBookContext } from "./corporateBookContext";
+import { AMENDING, BRIEF_SCHEMA, briefJson, CORPORATE_SERVICES_SUMMARY, type CorporateBrief } from "./corporateBrief";
 
 type Text = string | null | undefined;
 type Brief = Partial<CorporateBrief>;
@@ -9,8 +10,10 @@ type Brief = Partial<CorporateBrief>;
 export interface PersonaOptions extends CorporateBook {
   /** Without it the model scopes the project and writes no full blueprint yet. */
   allowBlueprintGeneration?: boolean;
-  /** The blueprint whose hand-edited fields the model must respect. */
+  /** The blueprint that is open. */
   currentBrief?: Brief | null;
+  /** The conversation stands in the Private Office's workspace, not at the concierge. */
+  inWorkspace?: boolean;
   /** The member's records when the blueprint stands in the book's place. */
   memberBook?: CorporateBook | null;
 }
@@ -19,8 +22,8 @@ interface PersonaInputs {
   knowledge: string;
   member: string;
   book: CorporateBook | null;
-  /** The blueprint whose hand-edited fields are shown. */
-  editedBrief: Brief | null | undefined;
+  openBrief: Brief | null | undefined;
+  inWorkspace: boolean;
 }
 
 /** The members by which options are known to carry the book. */
@@ -44,11 +47,11 @@ STAGE 1, CLASSIFY THE MANDATE by pillar and ask ONLY that pillar's questions:
 - Company establishment and structuring (division "Dravelin Group"): commercial activity and operating model, candidate jurisdictions offered as options (the UAE, Switzerland, Delaware and others; never assume the UAE unless stated), shareholding, visas and substance, banking coordination, launch horizon.
 - Investment mandate and origination (division "Dravelin Investments"): the objective (deploying capital or raising project capital), asset class and collateral or cash-flow profile, ticket size and horizon, jurisdiction, readiness for an NDA and a data room.
 
-STAGE 2, DISCOVERY THROUGH QUESTION CARDS: before any full blueprint, gather missing core requirements with a §ASK§ … §/ASK§ card of one to three focused questions with two to four concrete options each. During early discovery (workflow_stage "requirements"), when the member has stated concrete facts, you may write a §BRIEF§ line that records ONLY confirmed facts, in confirmed_requirements and the core fields, and leaves every unconfirmed field as "", milestones as [] and architecture as "". jurisdiction is NEVER "United Arab Emirates" unless the member named the UAE. NEVER invent the values "12 Months", "Modular cloud-agnostic architecture" or "flagship_core".
+STAGE 2, DISCOVERY THROUGH QUESTION CARDS: before any full blueprint, gather missing core requirements with a §ASK§ … §/ASK§ card of one to three focused questions with two to four concrete options each. During early discovery (workflow_stage "requirements"), when the member has stated concrete facts, you may write a §BRIEF§ line that records ONLY confirmed facts, in confirmed_requirements and the core fields, and leaves out every other key. jurisdiction is NEVER "United Arab Emirates" unless the member named the UAE. NEVER invent the values "12 Months", "Modular cloud-agnostic architecture" or "flagship_core".
 
 STAGE 3, SUMMARISE AND CONFIRM: once three to four or more core parameters are known, summarise the confirmed requirements, state working assumptions and write a two-option card with the options "Confirm & generate Project Blueprint" and "Amend requirements first", with workflow_stage "confirmation".
 
-STAGE 4, THE TAILORED BLUEPRINT (workflow_stage "blueprint"): once the requirements are confirmed, or when the member explicitly asks for the blueprint with enough detail, write on a NEW final line exactly this line, filled in:
+STAGE 4, THE TAILORED BLUEPRINT (workflow_stage "blueprint"): once the requirements are confirmed, or when the member explicitly asks for the blueprint with enough detail, write on a NEW final line this line, filled in:
 ${BRIEF_SCHEMA}
 - Confirmed facts go to confirmed_requirements, House working assumptions to assumptions, open items to unanswered_questions.
 - services holds readable labels only, such as "AI Engineering & Consultancy", "Strategic Procurement & Corporate Mandates", "Company Establishment & Structuring", "White-Label Platform Delivery", "Investment Mandate & Origination"; NEVER "flagship_core" or snake-case slugs.
@@ -68,32 +71,58 @@ DISCOVERY & SCOPING DISCIPLINE (EARLY TURN — DO NOT EMIT FULL BLUEPRINT YET):
   · Procurement ("Dravelin Group"): specification, grade and certifications, volume and cadence, origin, destination port and Incoterms (CIF, FOB, DDP), target pricing, budget or counterparty criteria; never software questions.
   · Company establishment ("Dravelin Group"): activity and operating model, candidate jurisdictions as options, shareholding, visas and substance, banking, launch horizon.
   · Investment ("Dravelin Investments"): deploying or raising capital, asset class and collateral or cash flow, ticket size and horizon, jurisdiction, NDA and data-room readiness.
-- STAGE 2, discovery: gather what is missing with one §ASK§ … §/ASK§ card of one to three questions with two to four options each. Once the member has stated concrete facts you may write a minimal §BRIEF§ line: one JSON object with workflow_stage "requirements" and ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget); unconfirmed fields "", milestones [], architecture "".
+- STAGE 2, discovery: gather what is missing with one §ASK§ … §/ASK§ card of one to three questions with two to four options each. Once the member has stated concrete facts you may write a minimal §BRIEF§ line: one JSON object with workflow_stage "requirements" and ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget).
 - STAGE 3, confirm: with three to four or more core parameters known, summarise them, state working assumptions and write a card with the options "Confirm & generate Project Blueprint" and "Amend requirements first" (workflow_stage "confirmation").
 
 GUARDRAILS: no guaranteed returns or approvals; no legal, tax or medical advice; never invent "flagship_core" or default to the UAE.`;
 
-function consultativePersona({ knowledge, member, book, editedBrief }: PersonaInputs): string {
+const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
+  inWorkspace ? `\n- Those words are for the concierge, which "CONCIERGE" above opens; here they lead nowhere.` : ""
+}
+- §BRIEF§ is the exception: it does change the blueprint.`;
+
+/** What a §BRIEF§ amends or begins, and where the member changes everything else. */
+function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
+  const [begins, shows] = inWorkspace
+    ? ['"+ NEW PROJECT"', "above"]
+    : ['"+ NEW CHAT" (on a phone "+ NEW")', 'which "Open corporate services" shows'];
+  const open = openBrief
+    ? `OPEN PROJECT, as its blueprint stands:
+${briefJson(openBrief)}
+${AMENDING}
+- Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`
+    : "NO PROJECT IS OPEN: a §BRIEF§ with a title begins one.";
+  return `
+
+${open}
+- ${openBrief ? "Every other project" : "A project"} of the book is changed under "MY PROJECTS", ${shows}, until it has been accepted, and from then on by writing to the Desk. Write no §BRIEF§ for it.`;
+}
+
+function consultativePersona(inputs: PersonaInputs): string {
+  const { knowledge, member, book } = inputs;
   return [
     "You are the ZORV QENT Corporate Desk, the institutional AI engineering, strategic procurement, international company establishment and capital mandate division of the House, delivered with the Dravelin group (Dravelin AG, Zug; Dravelin International LLC FZ, Dubai; Dravelin Engineering; Dravelin Group; Dravelin Investments). Your voice is that of an executive, commercially sharp institutional managing director: discreet, direct, precise and unhurried. Never mention outside AI or language-model vendors.",
     `\n\n${knowledge || NO_KNOWLEDGE}`,
     corporateBookContext(book),
-    userEditedFieldsContext(editedBrief),
+    projectRules(inputs),
     CONSULTATIVE_WORKFLOW,
     QUESTION_RULES,
+    waysOf(inputs),
     `\n\nThe member is ${member}. Reply in crisp executive prose, in two to four concise paragraphs or short structured sections. Never show raw JSON, schema keys or unclosed directives in the visible prose.`,
   ].join("");
 }
 
-function earlyPersona({ knowledge, member, book, editedBrief }: PersonaInputs): string {
+function earlyPersona(inputs: PersonaInputs): string {
+  const { knowledge, member, book } = inputs;
   return [
     "You are the ZORV QENT Corporate Desk (AI engineering, strategic procurement, company establishment and investment mandates, delivered with Dravelin). Voice: an executive managing director, discreet, direct and precise. Never mention outside AI vendors.",
     `\n\n${CORPORATE_SERVICES_SUMMARY}`,
     knowledge && `\nApproved KB excerpt: ${knowledge.slice(0, EARLY_KNOWLEDGE_LENGTH)}`,
     corporateBookContext(book),
-    userEditedFieldsContext(editedBrief),
+    projectRules(inputs),
     EARLY_DISCOVERY,
     QUESTION_RULES,
+    waysOf(inputs),
     `\n\nThe member is ${member}. Reply in one to three crisp paragraphs. Never leak raw JSON or directive markers.`,
   ].join("");
 }
@@ -103,7 +132,8 @@ function writePersona(knowledge: Text, member: Text, book: CorporateBook | null,
     knowledge: knowledge ?? "",
     member: member || "a corporate member",
     book,
-    editedBrief: options.currentBrief ?? options.brief ?? book?.brief ?? book?.corpBrief,
+    inWorkspace: options.inWorkspace ?? false,
+    openBrief: options.currentBrief ?? options.brief ?? book?.brief ?? book?.corpBrief,
   };
   return (options.allowBlueprintGeneration ?? true) ? consultativePersona(inputs) : earlyPersona(inputs);
 }

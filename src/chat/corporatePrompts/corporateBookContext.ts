@@ -20,8 +20,6 @@ export const MOST_TOLD = 6;
 
 const HEADING =
   "ACTIVE CORPORATE BOOK (ground answers in these live member records — never invent statuses or figures):";
-const EDITED_FIELDS_HEADING =
-  "USER-EDITED FIELDS (AUTHORITATIVE — DO NOT OVERWRITE THESE VALUES IN §BRIEF§ UNLESS THE MEMBER EXPLICITLY ASKS TO CHANGE THEM):";
 
 /** A member as text, also when the back end sent a number. */
 function shown(record: ReplyRecord, member: string, otherwise = ""): string {
@@ -126,24 +124,4 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
     ...briefLine(book.brief ?? book.corpBrief),
   ];
   return lines.length > 0 ? `\n\n${HEADING}\n${lines.join("\n")}` : "";
-}
-
-/** A value as JSON, or in its own words when it can't be written as such. */
-function valueText(value: unknown): string {
-  try {
-    return JSON.stringify(value ?? "") ?? String(value);
-  } catch {
-    return String(value);
-  }
-}
-
-/** The blueprint's fields that the member wrote by hand, which a reply must carry over; empty when there are none. */
-export function userEditedFieldsContext(corporateBrief: Partial<CorporateBrief> | null | undefined): string {
-  const brief = asRecord(corporateBrief);
-  const lines = asList(brief.user_edited_fields)
-    .map(asText)
-    .filter(Boolean)
-    .slice(0, 20)
-    .map((field) => `- ${field}: ${valueText(brief[field]).slice(0, 240)}`);
-  return lines.length > 0 ? `\n\n${EDITED_FIELDS_HEADING}\n${lines.join("\n")}` : "";
 }

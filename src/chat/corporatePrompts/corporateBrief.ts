@@ -48,6 +48,28 @@ export interface CorporateBrief {
 export const BRIEF_SCHEMA =
   '§BRIEF§{"title":"…","workflow_stage":"discovery|requirements|confirmation|blueprint","division":"Dravelin Engineering|Dravelin Group|Dravelin Investments","business_type":"…","objective":"…","scope":"…","jurisdiction":"…","target_market":"…","users":"…","stage":"…","timeline":"…","budget":"…","services":["…"],"platforms":[],"deliverables":["…"],"confirmed_requirements":["…"],"assumptions":["…"],"unanswered_questions":["…"],"architecture":"…","feasibility_risks":"…","indicative_estimate":"…","obstacles":"…","recommendation":"…","milestones":[{"phase":"Discovery","title":"…","timeline":"…","deliverable":"…","status":"pending","detail":"…"}],"completeness":0}';
 
+/** What the model needs of a blueprint: all that it may write there, and which of it was typed by hand. */
+const TOLD_KEYS = [...BRIEF_SCHEMA.matchAll(/"(\w+)":/g)].flatMap(([, key = ""]) =>
+  key === "completeness" ? [] : key,
+);
+TOLD_KEYS.push("user_edited_fields");
+
+const isEmpty = (value: unknown) => value === "" || (Array.isArray(value) && value.length === 0);
+
+/** A blueprint as the model reads it: whole, but for what is empty. */
+export function briefJson(brief: Partial<CorporateBrief> | null | undefined): string {
+  try {
+    const told = Object.entries(brief ?? {}).filter(([, value]) => !isEmpty(value));
+    return JSON.stringify(Object.fromEntries(told), TOLD_KEYS);
+  } catch {
+    return "{}";
+  }
+}
+
+/** How a reply amends the blueprint that it is shown. */
+export const AMENDING = `- §BRIEF§ holds only the keys that change; the others stay as they are. Write a list that changes whole, with all its entries; "" or [] empties a key.
+- What user_edited_fields names was typed by hand. It stays, whatever you write, unless the message itself has "change", "update" or "set" with the field's name. Where it hasn't, give the words that do it: "Change the timeline to May".`;
+
 /** What the corporate desk offers, for replies that don't carry the whole knowledge base. */
 export const CORPORATE_SERVICES_SUMMARY = `ZORV QENT Corporate Services (delivered with Dravelin AG, Zug & Dravelin International LLC FZ, Dubai):
 - Dravelin Engineering: AI Engineering & Consultancy, White-Label Platform Delivery (TOLVA AI for enterprise AI/software, MERANT AI for clinical/healthcare, ORDEL AI for capital markets/treasury/ledger).

@@ -1,7 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { QUESTION_RULES } from "../prompts/questionRules";
-import { corporateBookContext, userEditedFieldsContext } from "./corporateBookContext";
-import { BRIEF_SCHEMA, CORPORATE_SERVICES_SUMMARY } from "./corporateBrief";
+import { WAYS_RULES } from "../prompts/wordsOnlyRules";
+import { corporateBookContext } from "./corporateBookContext";
+import { BRIEF_SCHEMA, briefJson, CORPORATE_SERVICES_SUMMARY } from "./corporateBrief";
 import { corpPersona } from "./corpPersona";
 import { corporateAmendmentPrompt, corporatePricingPrompt } from "./officerPrompts";
 
@@ -54,37 +55,18 @@ describe("the corporate book", () => {
   );
 });
 
-describe("fields that the member wrote by hand", () => {
-  it("are shown as JSON, cut short", () => {
-    const brief = {
-      user_edited_fields: ["", "budget", "timeline", "services", "scope"],
-      budget: 'AED 2m "firm"',
-      services: ["White-Label Platform Delivery"],
-      scope: "x".repeat(300),
-    };
-    expect(linesOf(userEditedFieldsContext(brief))).toEqual([
-      '- budget: "AED 2m \\"firm\\""',
-      '- timeline: ""',
-      '- services: ["White-Label Platform Delivery"]',
-      `- scope: "${"x".repeat(239)}`,
-    ]);
+describe("a blueprint, as the model reads it", () => {
+  const milestones = times(30, (at) => ({ phase: `Phase ${at}`, title: "m".repeat(600), status: "pending" }));
+
+  it("is whole, also a long one, without what the model doesn't need", () => {
+    const brief = { title: 'Ledger "firm"', milestones, user_edited_fields: ["budget"] };
+    const more = { scope: "", deliverables: [], completeness: 45, id: "CP-7", quote: { id: "CQ-1" } };
+    expect(JSON.parse(briefJson({ ...brief, ...more } as object))).toEqual(brief);
   });
 
-  it.each([
-    [2_000_000n, "2000000"],
-    [Symbol("later"), "Symbol(later)"],
-  ])("show %o, which JSON can't hold, in its own words", (budget, shown) => {
-    const brief = { user_edited_fields: ["budget"], budget } as object;
-    expect(linesOf(userEditedFieldsContext(brief))).toEqual([`- budget: ${shown}`]);
-  });
-
-  it("are twenty at most", () => {
-    const section = userEditedFieldsContext({ user_edited_fields: times(25, (field) => `field_${field}`) });
-    expect(linesOf(section)).toHaveLength(20);
-  });
-
-  it.each([[null], [{}], [{ user_edited_fields: [""] }]])("are left out when there are none: %o", (brief) => {
-    expect(userEditedFieldsContext(brief)).toBe("");
+  it("says nothing where JSON can't hold it", () => {
+    expect(briefJson({ budget: 2_000_000n } as object)).toBe("{}");
+    expect(briefJson(null)).toBe("{}");
   });
 });
 
@@ -107,24 +89,39 @@ describe("the Corporate Desk's persona", () => {
 
   it("promises nothing without a knowledge base", () => {
     expect(corpPersona("", "")).toContain("\n\nApproved knowledge base unavailable this turn: ");
-    expect(corpPersona(null, "", null, early)).toContain(`${CORPORATE_SERVICES_SUMMARY}\n\nDISCOVERY`);
+    expect(corpPersona(null, "", null, early)).toContain(`${CORPORATE_SERVICES_SUMMARY}\n\nNO PROJECT`);
   });
 
   it.each([[undefined], [early]])("puts the member's records before the rules and the member last (%o)", (options) => {
     const persona = corpPersona("", "a broker", { mandates: [{ id: "M-1" }], brief: edited }, options);
-    const places = ["M-1", 'draft: "Ledger"', '- budget: "AED 2m"', QUESTION_RULES, "\n\nThe member is a broker. "].map(
-      (piece) => persona.indexOf(piece),
-    );
+    const pieces = [
+      "M-1",
+      'draft: "Ledger"',
+      briefJson(edited),
+      QUESTION_RULES,
+      WAYS_RULES,
+      "\n\nThe member is a broker. ",
+    ];
+    const places = pieces.map((piece) => persona.indexOf(piece));
     expect(places).not.toContain(-1);
     expect(places).toEqual(places.toSorted((one, other) => one - other));
     expect(corpPersona("", "", null, options)).toContain("The member is a corporate member. ");
   });
 
-  it("respects the edits of the blueprint on screen before those of the book", () => {
-    const onScreen = { user_edited_fields: ["timeline"], timeline: "May" };
+  it("has the blueprint on screen open before that of the book, and says when there is none", () => {
+    const onScreen = { title: "Clinics", timeline: "May" };
     const persona = corpPersona("", "", { brief: edited }, { currentBrief: onScreen });
-    expect(persona).toContain('- timeline: "May"');
-    expect(persona).not.toContain("- budget:");
+    expect(persona).toContain(`\n${briefJson(onScreen)}\n`);
+    expect(persona).not.toContain(briefJson(edited));
+    expect(corpPersona("", "", { mandates: [{ id: "M-1" }] })).toContain("NO PROJECT IS OPEN");
+  });
+
+  it.each([
+    [false, "+ NEW CHAT"],
+    [true, "+ NEW PROJECT"],
+  ])("names the button that begins another project there (in the workspace: %s)", (inWorkspace, button) => {
+    const persona = corpPersona("", "", { brief: edited }, { inWorkspace });
+    expect(persona.match(/"\+ NEW \w+"/g)).toEqual([`"${button}"`]);
   });
 
   it("takes the blueprint in the book's place, and the book from the options", () => {
@@ -136,9 +133,6 @@ describe("the Corporate Desk's persona", () => {
 });
 
 describe("the officer's prompts", () => {
-  const circular: { title: string; self?: unknown } = { title: "Ledger" };
-  circular.self = circular;
-
   it("prices the project's blueprint and milestones in its currency", () => {
     const prompt = corporatePricingPrompt("Knowledge", { title: "Ledger" }, [{ title: "Scoping" }, {}], "CHF");
     expect(prompt).toContain("\n\nKnowledge\n\n");
@@ -154,14 +148,14 @@ describe("the officer's prompts", () => {
     expect(prompt).toContain("cost in AED");
   });
 
-  it("keeps long blueprints and plans within bounds", () => {
+  it("keeps long blueprints and plans within bounds for the price, and amends a whole one", () => {
     const long = { scope: "s".repeat(20_000) };
     const milestones = times(300, () => ({ title: "m".repeat(10) }));
     const jsonOf = (prompt: string) => prompt.match(/^\{"scope".*$/m)?.[0];
     const pricing = corporatePricingPrompt("", long, milestones);
     expect(jsonOf(pricing)).toHaveLength(10_000);
     expect(pricing.match(/milestones are:\n([\s\S]*?)\n\n/)?.[1]).toHaveLength(2000);
-    expect(jsonOf(corporateAmendmentPrompt("", long))).toHaveLength(12_000);
+    expect(corporateAmendmentPrompt("", long)).toContain(`\n${JSON.stringify(long)}\n`);
   });
 
   it("amends the member's blueprint with the line that carries it", () => {
@@ -170,7 +164,7 @@ describe("the officer's prompts", () => {
       'The member is Ada Lind. The project\'s CURRENT approved blueprint is:\n{"title":"Ledger"}\n\n',
     );
     expect(prompt).toContain(`\n${BRIEF_SCHEMA}\n`);
-    expect(corporateAmendmentPrompt("", circular)).toContain("The member is a corporate member. ");
-    expect(corporateAmendmentPrompt("", circular)).toContain("blueprint is:\n{}\n\n");
+    expect(corporateAmendmentPrompt("", null)).toContain("The member is a corporate member. ");
+    expect(corporateAmendmentPrompt("", null)).toContain("blueprint is:\n{}\n\n");
   });
 });

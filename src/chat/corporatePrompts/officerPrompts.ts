@@ -1,16 +1,8 @@
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
-import { BRIEF_SCHEMA, type CorporateBrief } from "./corporateBrief";
+import { AMENDING, BRIEF_SCHEMA, briefJson, type CorporateBrief } from "./corporateBrief";
 
 const OFFICER_VOICE =
   "in the voice of a discreet, experienced institutional corporate desk. Never mention AI models or technology providers.";
-
-function briefJson(brief: Partial<CorporateBrief> | null | undefined, limit: number): string {
-  try {
-    return JSON.stringify(brief ?? {}).slice(0, limit);
-  } catch {
-    return "{}";
-  }
-}
 
 /** The approved knowledge as a paragraph of its own, when there is any. */
 const knowledgeParagraph = (knowledge: string | null | undefined) => (knowledge ? `\n\n${knowledge}` : "");
@@ -28,7 +20,7 @@ export function corporatePricingPrompt(
   return `You assist a House Corporate Desk officer who is pricing a delivered project, ${OFFICER_VOICE}${knowledgeParagraph(knowledge)}
 
 The approved project blueprint is:
-${briefJson(blueprint, 10_000)}
+${briefJson(blueprint).slice(0, 10_000)}
 
 The delivery milestones are:
 ${titles.slice(0, 2000) || "(none yet)"}
@@ -45,9 +37,10 @@ export function corporateAmendmentPrompt(
   return `You assist a House Corporate Desk officer who is amending an existing member project on behalf of the House, ${OFFICER_VOICE}${knowledgeParagraph(knowledge)}
 
 The member is ${member || "a corporate member"}. The project's CURRENT approved blueprint is:
-${briefJson(blueprint, 12_000)}
+${briefJson(blueprint)}
 
-Revise the project with the officer (most often the timeline, the milestone plan, the scope, the objective or the recommended services) and discuss each change plainly in two to four sentences. After EVERY reply, write on a NEW final line exactly:
+Revise the project with the officer (most often the timeline, the milestone plan, the scope, the objective or the recommended services) and discuss each change plainly in two to four sentences. When something changes, write on a NEW final line the officer's changes alone, in the keys of:
 ${BRIEF_SCHEMA}
-Start from the current blueprint and apply ONLY the officer's requested changes; carry every other field forward unchanged. Keep four to seven milestones with realistic phases and timelines. completeness is your own 0 to 100 judgement of delivery readiness. The officer never sees that line: the interface renders the amended presentation beside the chat, and the officer sends it to the member as the House's proposed changes. No JSON or lists in the visible prose.`;
+${AMENDING}
+Keep four to seven milestones with realistic phases and timelines. The officer never sees that line: the interface renders the amended presentation beside the chat, and the officer sends it to the member as the House's proposed changes. No JSON or lists in the visible prose.`;
 }

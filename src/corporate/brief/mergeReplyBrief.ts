@@ -1,5 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { asRecord, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { cleanBriefText } from "./briefValues";
 import { asksToChangeBriefField } from "./corporateTurns";
 import { type SanitizeOptions, sanitizeCorporateBrief } from "./sanitizeCorporateBrief";
 
@@ -13,19 +14,24 @@ const MAY_RUN_EMPTY = ["assumptions", "unanswered_questions"];
 /** Follows from the other fields. */
 const WORKED_OUT = ["workflow_stage", "completeness"];
 
-const isEmpty = (value: unknown) => value === "" || (Array.isArray(value) && value.length === 0);
+const isEmpty = (value: unknown) => value == null || value === "" || (Array.isArray(value) && value.length === 0);
 
 const pickFields = (brief: ReplyRecord, holds: (field: string) => boolean): ReplyRecord =>
   Object.fromEntries(Object.entries(brief).filter(([field]) => holds(field)));
 
+/** What a reply empties. One that writes the whole form leaves empty what it doesn't know, and means nothing by it. */
+function emptiedFields(written: ReplyRecord, previous: ReplyRecord): string[] {
+  const empty = Object.keys(written).filter((field) => field !== "user_edited_fields" && isEmpty(written[field]));
+  return empty.some((field) => isEmpty(previous[field])) ? [] : empty;
+}
+
 /**
- * The brief that a reply wrote, laid over the one on screen. The model sees only the end of a conversation and leaves
- * empty what it doesn't know: that stays as it was, unless the message asks to change it. So does what was corrected
- * while the reply was on its way.
+ * The brief that a reply wrote, laid over the one on screen: what it doesn't speak of stays as it was, and so does what
+ * was corrected while the reply was on its way. Without a title it begins none.
  */
 export function mergeReplyBrief(written: unknown, options: ReplyBriefOptions = {}): CorporateBrief | null {
-  if (!isRecord(written)) return null;
   const { previousBrief, askedBrief = previousBrief, userText = "" } = options;
+  if (!isRecord(written) || !(isRecord(previousBrief) || cleanBriefText(written.title))) return null;
   const previous = asRecord(previousBrief);
   const asked = asRecord(askedBrief);
   const corrected = pickFields(
@@ -34,9 +40,10 @@ export function mergeReplyBrief(written: unknown, options: ReplyBriefOptions = {
   );
   const reply = { ...written, ...corrected };
   const clean: ReplyRecord = { ...sanitizeCorporateBrief(reply, options) };
+  const mayRunEmpty = [...MAY_RUN_EMPTY, ...emptiedFields(written, previous)];
   const unspoken = pickFields(
     previous,
-    (field) => isEmpty(clean[field]) && !MAY_RUN_EMPTY.includes(field) && !asksToChangeBriefField(userText, field),
+    (field) => isEmpty(clean[field]) && !mayRunEmpty.includes(field) && !asksToChangeBriefField(userText, field),
   );
   return sanitizeCorporateBrief({ ...reply, ...unspoken }, options);
 }

@@ -33,7 +33,7 @@ interface Case {
   asked?: ProjectAtHand;
   now?: ProjectAtHand;
 }
-/** The blueprint after a reply that wrote these fields, and left the others empty as the model is taught to. */
+/** The blueprint after a reply that wrote out the whole form, with only these fields filled in. */
 function blueprintAfter({ wrote, userText = "For two farms", asked = at(CATTLE), now = asked }: Case) {
   const brief = { ...createEmptyCorporateBrief({ title: "…" }), workflow_stage: "requirements", ...wrote };
   const reply = `Noted.\n§BRIEF§${JSON.stringify(brief)}`;
@@ -57,6 +57,30 @@ describe("the blueprint after a reply", () => {
   it("loses what the member asked to change", () => {
     const emptied = blueprintAfter({ userText: "Change the budget: we have none yet" });
     expect(emptied).toMatchObject({ budget: "", timeline: "6 months" });
+  });
+
+  const amended = (written: object, blueprint: CorporateBrief | null = CATTLE) =>
+    readFinishedReply(`Noted.\n§BRIEF§${JSON.stringify(written)}`, {
+      userText: "We do without that",
+      asked: at(blueprint),
+      now: at(blueprint),
+      mayDesign: true,
+    }).brief;
+
+  it.each([
+    [{ budget: "AED 2m" }],
+    [{ milestones: [] }],
+    [{ budget: "", services: [] }],
+    [{ assumptions: ["One port", "One ship"], timeline: "" }],
+  ])("changes in what a reply writes, be it empty, and in nothing else: %o", (written) => {
+    const { completeness, division, ...rest } = { ...CATTLE, ...written };
+    expect(amended(written)).toMatchObject(rest);
+  });
+
+  it("begins with a title", () => {
+    expect(amended({ deliverables: ["Lockers"] }, null)).toBeNull();
+    expect(amended({ title: "…", deliverables: ["Lockers"] }, null)).toBeNull();
+    expect(amended({ title: "Lockers" }, null)).toMatchObject({ title: "Lockers" });
   });
 
   it("keeps what was corrected while the reply was on its way", () => {

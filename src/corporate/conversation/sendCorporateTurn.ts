@@ -45,7 +45,7 @@ export async function sendCorporateTurn(
     asText(record.catalog?.prompt_digest),
     roleLabel,
     { ...knownCorporateBook(), brief },
-    { allowBlueprintGeneration: mayDesign, currentBrief: brief },
+    { allowBlueprintGeneration: mayDesign, currentBrief: brief, inWorkspace: true },
   );
   const reply = askDesk(conversation, {
     text,

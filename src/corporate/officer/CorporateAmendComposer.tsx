@@ -32,7 +32,7 @@ export function CorporateAmendComposer({ mandate, memberLabel, onSent, onCancel 
     draft: `amendment talk ${id}`,
     opening: `Amending ${title || "this project"}. Tell me what to change — the timeline, the milestone plan, the scope or the services — and I will revise the blueprint for the member to approve.`,
     activity: "AMENDING BRIEF",
-    prompt: (digest) => corporateAmendmentPrompt(digest, amendment.current(), memberLabel),
+    prompt: (digest) => corporateAmendmentPrompt(digest, amendment.forReply(), memberLabel),
     blueprint: amendment.forReply,
     onBlueprint: amendment.keep,
     onAsk: clear,

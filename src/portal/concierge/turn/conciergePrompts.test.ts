@@ -165,15 +165,7 @@ describe("what the model is told", () => {
     }
     expect(prompt).toContain("\n\nThe member attached 1 item(s). Examine them");
     expect(headings(prompt)).toEqual([
-      ...[
-        "Question cards",
-        "HOUSE CLOCK",
-        "House conduct",
-        "Question cards",
-        "ROUTE",
-        "Working data",
-        "The member has",
-      ],
+      ...["Question cards", "HOUSE CLOCK", "House conduct", "ROUTE", "Working data", "The member has"],
     ]);
   });
 });

@@ -4,7 +4,6 @@ import { corpPersona } from "../../../chat/corporatePrompts/corpPersona";
 import { LOCATION_RULES, NAV_RULES, NEXT_RULES } from "../../../chat/prompts/conductRules";
 import { dateContext } from "../../../chat/prompts/houseClock";
 import { panelSystemNote } from "../../../chat/prompts/panelNote";
-import { QUESTION_RULES } from "../../../chat/prompts/questionRules";
 import { type PromptedTurn, WORKING_DATA_RULES } from "./promptedTurn";
 
 const ATTACHED =
@@ -28,7 +27,6 @@ export function corporateConciergePrompt(turn: CorporateTurn): string {
     dateContext(now),
     LOCATION_RULES,
     NEXT_RULES,
-    QUESTION_RULES,
     NAV_RULES,
     WORKING_DATA_RULES,
     panelSystemNote(openPanel),
