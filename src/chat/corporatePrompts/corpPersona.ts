@@ -86,11 +86,15 @@ function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
   const [begins, shows] = inWorkspace
     ? ['"+ NEW PROJECT"', "above"]
     : ['"+ NEW CHAT" (on a phone "+ NEW")', 'which "Open corporate services" shows'];
+  const wishes =
+    openBrief?.completeness === 0
+      ? "It awaits the member's first wish, and a title."
+      : `Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`;
   const open = openBrief
     ? `OPEN PROJECT, as its blueprint stands:
 ${briefJson(openBrief)}
 ${AMENDING}
-- Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`
+- ${wishes}`
     : "NO PROJECT IS OPEN: a §BRIEF§ with a title begins one.";
   return `
 

@@ -122,6 +122,8 @@ describe("the Corporate Desk's persona", () => {
   ])("names the button that begins another project there (in the workspace: %s)", (inWorkspace, button) => {
     const persona = corpPersona("", "", { brief: edited }, { inWorkspace });
     expect(persona.match(/"\+ NEW \w+"/g)).toEqual([`"${button}"`]);
+    const empty = { title: "Untitled Mandate", completeness: 0 };
+    expect(corpPersona("", "", { brief: empty }, { inWorkspace })).not.toContain(button);
   });
 
   it("takes the blueprint in the book's place, and the book from the options", () => {

@@ -1,10 +1,12 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
+import { createEmptyCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { standInHouse } from "../../../session/standInHouse";
 import { createTerminalStore } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
+import { readTurnFlags } from "../turn/turnFlags";
 import { toTurnInput } from "../turn/turnInput";
 import { takeOfficeReply } from "./officeReply";
 
@@ -25,5 +27,21 @@ it.each([
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" }, houseMode: "corporate" });
   const turn = { store, thread: { id: "TH-1" }, blueprint, input: toTurnInput("Build us an ERP") } as Turn;
   takeOfficeReply(turn, `§BRIEF§{"title":"ERP"}\n${words}`, blueprint.store.get());
+  expect(show).toHaveBeenCalledTimes(times);
+});
+
+it.each([
+  ["Show me the blueprint", 1],
+  ["What does the blueprint say of training?", 0],
+  ["Show me my messages", 0],
+])("opens it as it stands for who asks to see it: %s", (words, times) => {
+  const show = vi.fn();
+  const blueprint = openProjectDesk(standInProjectHost({ show }));
+  const input = toTurnInput(words);
+  const turn = { blueprint, input, flags: readTurnFlags(input, true) } as Turn;
+  takeOfficeReply(turn, "Certainly.", blueprint.store.get());
+  expect(show).not.toHaveBeenCalled();
+  blueprint.store.change({ blueprint: createEmptyCorporateBrief({ title: "ERP" }) });
+  takeOfficeReply(turn, "Certainly.", blueprint.store.get());
   expect(show).toHaveBeenCalledTimes(times);
 });

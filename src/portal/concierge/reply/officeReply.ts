@@ -22,11 +22,12 @@ export const officePrompt = (record: TerminalRecord, project: BlueprintRecord, t
 /** What can be read of an answer that is still arriving. */
 export const officeWords = (reply: string) => parseCorporateResponse(reply, { streaming: true }).visible;
 
-/** With these words a member wants to see what becomes of their project. */
+/** With these words a member wants to see what becomes of their project, and with those it as it stands. */
 const SPEAKS_OF_PROJECT = /\b(blueprint|brief|scope|proposal|mandate|project|build|create|open|show)\b/i;
+const NAMES_BLUEPRINT = /\b(blueprint|brief)\b/i;
 
 /** The Private Office's replies may bring a project's blueprint, or a card in looser words. */
-export function takeOfficeReply({ store, thread, blueprint, input }: Turn, reply: string, asked: ProjectAtHand) {
+export function takeOfficeReply({ store, thread, blueprint, input, flags }: Turn, reply: string, asked: ProjectAtHand) {
   const { text, ask, brief } = readFinishedReply(reply, {
     userText: input.text,
     asked,
@@ -36,8 +37,10 @@ export function takeOfficeReply({ store, thread, blueprint, input }: Turn, reply
   if (brief) {
     takeReplyBlueprint(blueprint, brief, input.text);
     changeThread(store, thread.id, { project: blueprint.store.get().draft, isOnlyShown: false });
-    const isAsked = input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text));
-    if (isAsked && !asksOnPhone({ text, ask })) blueprint.host.show();
   }
+  const isAsked = brief
+    ? input.source !== "followup" && (!input.text || SPEAKS_OF_PROJECT.test(input.text))
+    : blueprint.store.get().blueprint && flags.asksForPanel && NAMES_BLUEPRINT.test(input.text);
+  if (isAsked && !asksOnPhone({ text, ask })) blueprint.host.show();
   return { text, ask };
 }
