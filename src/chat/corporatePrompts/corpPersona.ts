@@ -79,7 +79,7 @@ GUARDRAILS: no guaranteed returns or approvals; no legal, tax or medical advice;
 const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
   inWorkspace ? `\n- Those words are for the concierge, which "CONCIERGE" above opens; here they lead nowhere.` : ""
 }
-- §BRIEF§ is the exception: it does change the blueprint.`;
+- §BRIEF§ is the exception: it does change the blueprint, and you may offer that.`;
 
 /** What a §BRIEF§ amends or begins, and where the member changes everything else. */
 function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
