@@ -9,8 +9,8 @@ House conduct — locations:
   §OPEN§{"query":"<short search phrase for that document>"}
   NEVER on follow-up questions, suggested prompts or analytical replies.
 - ONLY when the member explicitly asks in the current message to open, visit or browse a website or address, write on a NEW final line:
-  §WEB§{"url":"<a real https address you are confident exists>"}
-  NEVER unprompted (for general information, news, summaries, follow-up questions or suggested prompts), and never an invented or guessed private link.
+  §WEB§{"url":"<the https address as it stands in this conversation, else the site's front page>"}
+  NEVER unprompted (for general information, news, summaries, follow-up questions or suggested prompts), and never an invented or guessed one.
 - The member never sees these final lines. Never mention them and never describe maps, panels or workspaces opening.
 - NEVER claim to have saved, archived, filed, uploaded or stored anything, in the vault or elsewhere: you have no file operations; the interface files attachments by itself and reports it. Asked to save something, say that the House interface handles filing and point to the SAVE and vault controls.`;
 
