@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { openComposers } from "../../messaging/composer/openComposers";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
 import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
@@ -23,9 +22,9 @@ const VIEWS: PanelCustomViews = Object.fromEntries(
 
 const LONGEST_RECORD = 2000;
 
-/** How the record begins that lies open in a view, in its list's place. What members write to others is left out. */
+/** How the record begins that lies open in a view, in its list's place. */
 function openRecord(): string {
-  const list = openComposers.get() > 0 ? null : document.querySelector("main [data-list][hidden]:not([hidden] *)");
+  const list = document.querySelector("main [data-list][hidden]:not([hidden] *)");
   // biome-ignore lint/performance/useDomNodeTextContent: it would add the list and the other tabs, which are hidden
   return list?.parentElement?.innerText.trim().slice(0, LONGEST_RECORD) ?? "";
 }
@@ -45,7 +44,8 @@ export function TerminalConsole() {
     <ConsoleDock
       module={view.toUpperCase()}
       context={context}
-      readOpenRecord={openRecord}
+      // What members write to each other stays theirs.
+      readOpenRecord={view === "messages" ? undefined : openRecord}
       client={client}
       capabilityViews={VIEWS}
       isDeskOpen={(desk) => isOpenAt(desk, store.get())}

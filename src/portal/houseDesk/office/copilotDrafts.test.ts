@@ -4,7 +4,7 @@ import { letterIn } from "./copilotDrafts";
 const LETTER = "Dear Omar,\n\nSubject to contract, we accept.\n\n— Nadia";
 
 test.each([
-  `Subject: Re: Frond House\n\n${LETTER}`,
+  `Subject: Re: Frond House\n\n---\n\n${LETTER}`,
   `\`\`\`text\n**Subject:** Re: Frond House\n${LETTER}\n\`\`\``,
   `${LETTER}\n\n§NEXT§{"questions":["What next?"]}`,
   LETTER,

@@ -27,7 +27,7 @@ async function ask(
 }
 
 /** The subject has a field of its own. */
-export const letterIn = (reply: string): string => draftWords(reply).replace(/^subject\s*:.*\s*/i, "");
+export const letterIn = (reply: string): string => draftWords(reply).replace(/^subject\s*:.*\s*(?:-{3,}\s*)?/i, "");
 
 export const draftMailReply = (book: BookRecord, { from, subject, body }: Mail, draft: Draft): Promise<void> =>
   ask(
