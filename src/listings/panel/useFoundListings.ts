@@ -3,6 +3,8 @@ import type { HomeWish } from "../../chat/intents/homeWish";
 import { isHouseRole } from "../../session/houseRoles";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { useSettled } from "../../ui/timing/useSettled";
+import { keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
+import { type ListedHomes, tellListedHomes } from "../listedHomes";
 import { writeListingsUrlState } from "./listingsAddress";
 import { narrowListings } from "./narrowListings";
 import { requirementMatchScore } from "./requirementMatchScore";
@@ -66,9 +68,29 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
   const count = bulk ? visible.length : (answer?.total ?? visible.length);
   const current = answer ? Math.min(page, Math.max(1, Math.ceil(count / pageSize))) : page;
 
+  const shown = bulk ? visible.slice((current - 1) * pageSize, current * pageSize) : visible;
+
   useLayoutEffect(() => {
     writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
   }, [text, beds, tenure, current, pageSize]);
+
+  /** What the list will show for another wish, where the homes that it has read tell. */
+  const shownFor = (next: ReplyRecord | null): ListedHomes | null => {
+    const hasAll = answer && (bulk || answer.total <= answer.rows.length);
+    // Of the member's own search some goes with another wish, and some stays.
+    if (!hasAll || text.trim() || beds || tenure || savedOnly) return null;
+    const homes = narrowListings(answer.rows, { filter: next, text, beds, tenure, refs: null });
+    const at = next && bulk ? Math.min(page, Math.max(1, Math.ceil(homes.length / pageSize))) : 1;
+    return { homes: homes.slice((at - 1) * pageSize, at * pageSize), count: homes.length };
+  };
+  useLayoutEffect(() => {
+    const drawnFor = keptListingsFilter();
+    tellListedHomes(() => {
+      const now = keptListingsFilter();
+      if (now !== drawnFor) return shownFor(now);
+      return answer ? { homes: shown, count } : null;
+    });
+  });
 
   return {
     listings,
@@ -79,7 +101,7 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
     matches,
     /** Those that pass everything, and the part of them on this page. */
     visible,
-    shown: bulk ? visible.slice((current - 1) * pageSize, current * pageSize) : visible,
+    shown,
     count,
     page: current,
     turnTo: (next: number) => setPaged({ searched, page: next }),

@@ -30,8 +30,10 @@ let conversation = "";
 let askedIn = "";
 
 export const listingsFilterInForce = (): ReplyRecord | null => inForce;
+/** Whether the listings were last asked for in the conversation that the member is in. */
+export const isOfConversation = (): boolean => askedIn === conversation;
 /** The filter in force, unless it comes from another conversation: each begins its own search. */
-export const conversationSearch = (): ReplyRecord | null => (askedIn === conversation ? keptListingsFilter() : null);
+export const conversationSearch = (): ReplyRecord | null => (isOfConversation() ? keptListingsFilter() : null);
 export function enterConversation(id: string): void {
   conversation = id;
 }

@@ -98,7 +98,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
         surface,
         conversationId: thread.convId,
         context: contextOf(turn),
-        system: office ? office.officePrompt(store.get(), asked, told) : realEstatePrompt(store.get(), told),
+        system: office ? office.officePrompt(store.get(), asked, told) : realEstatePrompt(turn, exchange, told),
         onUiDirective: (directive) => {
           exchange.hasTask ||= directive.type === "progress";
           followStreamed(directive, turn);

@@ -28,9 +28,14 @@ test("the model hears what the House lists, and of what is refused or garbled th
   await expect
     .poll(() => clientHoldings("CL/1"))
     .toMatchObject({ offplan: { contracts: [], totals: { contract_count: 3 } }, rooms: [room], disposals: "loading" });
-  slow.give([]);
+  // What is sold is no holding any more.
+  const sale = { status: "delisted", building: "Sky Quarter" };
+  slow.give([
+    { ...sale, id: "DP-1", active: false },
+    { ...sale, id: "DP-2", active: true },
+  ]);
   await reading;
-  expect(clientHoldings("CL/1").disposals).toEqual([]);
+  expect(clientHoldings("CL/1").disposals).toMatchObject([{ id: "DP-2" }]);
 
   clearAllClientSessionCaches();
   standInHouse({ [OFFPLAN]: { items: [] }, [ROOMS]: refused(503, "Later."), [DISPOSALS]: { items: [] } });

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
 import { clientOffplan, type OffplanPortfolio } from "../../../mandates/records/offplanHoldings";
+import { goingOn } from "../../../mandates/records/recordedMandates";
 import type { Reading } from "../../../session/loading/houseReading";
 import { asText } from "../../../session/requests/replyFields";
 import { asCount, asId, maybeText, record } from "../../../session/requests/replyRecords";
@@ -27,6 +28,7 @@ export interface ClientHoldings {
   offplan: Held<OffplanPortfolio>;
   /** Where purchases take their course; a signed one is a holding. */
   rooms: Held<readonly HeldRoom[]>;
+  /** The sales that haven't ended. */
   disposals: Held<readonly HeldDisposal[]>;
 }
 
@@ -39,7 +41,7 @@ function held<Answer, Value>({ answer, failed }: Reading<Answer>, read: (answer:
 export const clientHoldings = (clientId: string): ClientHoldings => ({
   offplan: held(clientOffplan.known(clientId), (portfolio) => portfolio),
   rooms: held(clientRooms.known(clientId), (rows) => rows.map(readRoom)),
-  disposals: held(clientDisposals.known(clientId), (rows) => rows.map(readDisposal)),
+  disposals: held(clientDisposals.known(clientId), (rows) => goingOn(rows).map(readDisposal)),
 });
 
 /** Has the client's holdings at hand for the next message; null asks nothing yet. */

@@ -27,7 +27,8 @@ export interface Turn {
   /** When the member sent the message, on the page's own clock. */
   begunAt: number;
   /** What the conversation can do beside its words. */
-  capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel">;
+  capabilities: Pick<ChatCapabilities, "handle" | "applyUiDirective" | "openPanel"> &
+    Partial<Pick<ChatCapabilities, "operation">>;
   blueprint: ProjectDesk;
   /** Ends the reply. What was revealed stays. */
   reply: AbortSignal;

@@ -92,6 +92,8 @@ function holdingsLine({ rooms, disposals }: ClientHoldings): string {
   return `${heading} (${count}; areas & attributes): ${entries.join("; ")}${notes && ` [${notes}]`}.`;
 }
 
-/** What the client owns, buys and sells, in two lines for the model; it never waits for what isn't there yet. */
+const ELSEWHERE = `These lines aren't all that the client has. What their property is worth stands in their portfolio ("Show my portfolio"), payments due in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"). For what isn't here, name the place; never say that nothing is on record or waiting.`;
+
+/** What the client owns, buys and sells, in lines for the model; it never waits for what isn't there yet. */
 export const holdingsContextLines = (holdings: ClientHoldings): string =>
-  `\n\n${offplanLine(holdings.offplan)}\n${holdingsLine(holdings)}`;
+  `\n\n${offplanLine(holdings.offplan)}\n${holdingsLine(holdings)}\n${ELSEWHERE}`;

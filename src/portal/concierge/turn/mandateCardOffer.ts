@@ -46,17 +46,21 @@ async function offerNow(messages: ThreadMessages, offer: Asked): Promise<Mandate
 
 const cardsIn = (messages: ThreadMessages) => messages.all().flatMap(({ inlineCards = [] }) => inlineCards);
 
-/** The cards of a type's mandates. A home is offered for sale by its papers, too. */
-const mandateCardsIn = (messages: ThreadMessages, type: MandateType) =>
-  cardsIn(messages).filter((card) =>
-    isListingIntake(card) ? type === "disposal" : isMandateCard(card) && mandateCardType(card) === type,
-  );
+/** Which mandate a card is for, if any. A home is offered for sale by its papers, too. */
+function typeOf(card: InlineCard): MandateType | null {
+  if (isListingIntake(card)) return "disposal";
+  return isMandateCard(card) ? mandateCardType(card) : null;
+}
 
-/** The cards of what a conversation has for sale and the member hasn't confirmed yet. */
-const salesWaiting = (messages: ThreadMessages): InlineCard[] =>
-  mandateCardsIn(messages, "disposal").filter(
+const mandateCardsIn = (messages: ThreadMessages, type: MandateType) =>
+  cardsIn(messages).filter((card) => typeOf(card) === type);
+
+/** The cards of a type's mandates that the member hasn't confirmed yet. */
+const cardsWaiting = (messages: ThreadMessages, type: MandateType): InlineCard[] =>
+  mandateCardsIn(messages, type).filter(
     (card) => card.status !== "confirmed" && getMandateDraft(card.dedup_key ?? "")?.status !== "confirmed",
   );
+const salesWaiting = (messages: ThreadMessages) => cardsWaiting(messages, "disposal");
 
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
 export function isBelowSale(messages: ThreadMessages, text: string): boolean {
@@ -147,15 +151,48 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
   if (isInSight) lookAtCard(card);
 }
 
-/** The reply to an instruction to buy or sell ends in a card, unless the House has sent one with it. */
+type Answered = Pick<Exchange, "cards">;
+
+/** The mandate whose card the reply to an instruction to buy or sell ends in, unless the House has sent one with it. */
+function typeToOffer({ flags, input }: Turn, { cards }: Answered): MandateType | null {
+  if (cards.length > 0 || wantsToSellAndBuy(input.text)) return null;
+  return flags.sells ? "disposal" : flags.mandate;
+}
+
+const CALLED = { purchase: "purchase", disposal: "sale" };
+
+const NOTHING_WAITS = `No purchase or sale waits here for the client, and none comes with this reply. Their own words bring one: who wants the House to buy or sell gets the sentence from you, such as "I want to buy a villa in …" or "Sell my flat in …".`;
+
+/** Tells the model which purchase or sale waits for the client, or will with this reply; it never sees what a card holds. */
+export function mandateCardNote(turn: Turn, exchange: Answered): string {
+  const type = typeToOffer(turn, exchange) ?? exchange.cards.map(typeOf).find((each) => each !== null);
+  if (type) {
+    return `A card for the client's ${CALLED[type]} comes with this reply, and has taken up what their message says. They complete and confirm it there: neither ask for its details nor tell them.`;
+  }
+  const notes: string[] = [];
+  const waiting = (["purchase", "disposal"] as const).filter((each) => cardsWaiting(turn.messages, each).length > 0);
+  if (waiting.length > 0) {
+    const cards = waiting.map((each) => CALLED[each]).join(" and one for a ");
+    notes.push(
+      `The client has a card for a ${cards} above, to complete and confirm. You don't see what it holds, and neither this message nor your reply changes it: they do, on the card.`,
+    );
+  }
+  if (turn.capabilities.operation?.get().receipt?.status === "approval_required") {
+    notes.push(
+      'A proposed mandate waits beside this chat for the client to confirm or cancel. Neither this message nor your reply changes it: give them the whole wish to write anew, such as "I want to buy a villa in … or … up to …", which takes its place.',
+    );
+  }
+  return notes.length > 0 ? notes.join("\n") : NOTHING_WAITS;
+}
+
+/** The reply to an instruction to buy or sell ends in a card. */
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
-  const { flags, input, thread, clientId, messages } = turn;
-  const type = flags.sells ? "disposal" : flags.mandate;
-  const { cards } = exchange;
+  const { input, thread, clientId, messages } = turn;
   // The member may have decided on them while the words came.
-  const [sent] = asDecided(cards);
+  const [sent] = asDecided(exchange.cards);
+  const type = typeToOffer(turn, exchange);
   if (sent) showBelow(turn, exchange, sent);
-  if (!type || cards.length > 0 || wantsToSellAndBuy(input.text)) return;
+  if (!type) return;
   const asked = { type, text: input.text, isFiled: exchange.filed?.isForSale, thread, clientId };
   const offer = await offerNow(messages, asked);
   showBelow(turn, exchange, goOnWithListing(messages, offer) ?? offerMandateCard(offer));

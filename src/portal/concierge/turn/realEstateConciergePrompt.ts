@@ -41,11 +41,13 @@ Disposal offers: when a formal offer is registered against the client's listed d
 
 export interface RealEstateTurn extends PromptedTurn {
   holdings: ClientHoldings;
+  /** The homes, figures, places and cards that the client has before them. */
+  inSight?: string;
 }
 
 /** What the model is told for one turn of the real-estate concierge. */
 export function realEstateConciergePrompt(turn: RealEstateTurn): string {
-  const { clientName, standing, attachedKinds, notes, holdings, openPanel, now } = turn;
+  const { clientName, standing, attachedKinds, notes, holdings, inSight = "", openPanel, now } = turn;
   const attached = attachedKinds.length
     ? `The client attached ${attachedKinds.length} item(s) (${attachedKinds.join(", ")}). ${ATTACHED} `
     : "";
@@ -64,6 +66,7 @@ export function realEstateConciergePrompt(turn: RealEstateTurn): string {
     NAV_RULES,
     WORKING_DATA_RULES,
     holdingsContextLines(holdings),
+    inSight,
     panelSystemNote(openPanel),
   ].join("");
 }

@@ -4,6 +4,10 @@ import { standingPhrase } from "../../state/standingTexts";
 import { isCorporate, surfaceOf, type TerminalRecord } from "../../state/terminalStore";
 import { profileOf } from "../../state/useClientProfile";
 import { clientHoldings } from "../state/clientHoldings";
+import { beforeMember } from "./beforeMember";
+import type { Turn } from "./conciergeTurn";
+import type { Exchange } from "./exchange";
+import { mandateCardNote } from "./mandateCardOffer";
 import type { PromptedTurn } from "./promptedTurn";
 import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import type { ThreadReference } from "./threadFilings";
@@ -36,5 +40,11 @@ export function promptedTurn(record: TerminalRecord, told: TurnTold): PromptedTu
 }
 
 /** What the model is told for one turn at the real-estate desk. */
-export const realEstatePrompt = (record: TerminalRecord, told: TurnTold): string =>
-  realEstateConciergePrompt({ ...promptedTurn(record, told), holdings: clientHoldings(profileOf(record).id) });
+export function realEstatePrompt(turn: Turn, exchange: Exchange, told: TurnTold): string {
+  const record = turn.store.get();
+  return realEstateConciergePrompt({
+    ...promptedTurn(record, told),
+    holdings: clientHoldings(profileOf(record).id),
+    inSight: `${beforeMember(record, turn.messages.all())}\n\n${mandateCardNote(turn, exchange)}`,
+  });
+}

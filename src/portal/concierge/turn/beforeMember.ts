@@ -1,0 +1,58 @@
+import { type ListedHomes, listedHomes } from "../../../listings/listedHomes";
+import { listingTitle } from "../../../listings/listingRecord";
+import { cardFigures } from "../../../market/answers/cardFigures";
+import type { ThreadMessage } from "../../../workspace/conversation/threadMessages";
+import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
+import { isOfConversation } from "../../../workspace/panels/listingsChatFilter";
+import type { TerminalRecord } from "../../state/terminalStore";
+
+const MOST_HOMES = 20;
+/** As many as cards have letters for. */
+const LETTERS = "ABCDEFGH";
+
+function homesLines({ homes, count }: ListedHomes): string {
+  if (count === 0) return "The client's list of homes is empty: none fits their search.";
+  const told = homes.slice(0, MOST_HOMES);
+  const rows = told.map((home, at) => {
+    const { ref, community, beds, price } = home;
+    return `${at + 1}. ${JSON.stringify([ref, listingTitle(home), community, beds, price])}`;
+  });
+  const some = count > told.length ? `, ${told.length} of ${count}` : "";
+  return `The client's list of homes, in its order (reference, name, place, beds, AED${some}):\n${rows.join("\n")}`;
+}
+
+/** "Which of the two yields more?" may mean two cards. */
+const CARDS_TOLD = 2;
+
+function figuresLines(messages: readonly ThreadMessage[]): string {
+  const cards = messages.map(cardFigures).filter(({ length }) => length > 0);
+  const figures = cards.slice(-CARDS_TOLD).flat();
+  if (figures.length === 0) return "";
+  return `The House's figures on the cards that came last:\n${figures.map((each) => JSON.stringify(each)).join("\n")}`;
+}
+
+function placesLine(messages: readonly ThreadMessage[]): string {
+  const found = messages.findLast(({ places }) => places?.results.length)?.places?.results ?? [];
+  const told = found
+    .slice(0, LETTERS.length)
+    .map(({ name, rating, address }, at) => [LETTERS[at], [name, rating, address]]);
+  return told.length > 0
+    ? `Places on the client's card, by their letters: ${JSON.stringify(Object.fromEntries(told))}`
+    : "";
+}
+
+/** What the client may mean by "the second one", "B" or "the median there". */
+export function beforeMember({ concierge: { panel } }: TerminalRecord, messages: readonly ThreadMessage[]): string {
+  const shown = panel.open ? panel.context : null;
+  // What another conversation has searched for is before them only as long as they see it.
+  const homes = isListingsPanelKey(shown?.key) || isOfConversation() ? listedHomes() : null;
+  return [
+    homes && homesLines(homes),
+    figuresLines(messages),
+    // The map has letters of its own, which the panel tells.
+    shown?.kind === "map" ? "" : placesLine(messages),
+  ]
+    .filter(Boolean)
+    .map((lines) => `\n\n${lines}`)
+    .join("");
+}

@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from "vitest";
+import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
+import { upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
+import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
+import type { InlineCard } from "../../../workspace/cards/inlineCard";
+import { createThreadMessages } from "../../../workspace/conversation/threadMessages";
+import type { Turn } from "./conciergeTurn";
+import { mandateCardNote } from "./mandateCardOffer";
+import { readTurnFlags } from "./turnFlags";
+import { toTurnInput } from "./turnInput";
+
+afterEach(() => clearAllClientSessionCaches());
+
+const purchase = buildMandateCard({ mandateType: "purchase", threadId: "c1" });
+const sale = buildMandateCard({ mandateType: "disposal", threadId: "c1" });
+const confirmed = { ...sale, status: "confirmed" } as const;
+
+interface Standing {
+  /** In the conversation above the message. */
+  above?: InlineCard[];
+  /** Brought by what the message files. */
+  brought?: InlineCard[];
+  proposal?: "approval_required" | "rejected";
+}
+
+function noteOn(text: string, { above = [], brought = [], proposal }: Standing = {}) {
+  const messages = createThreadMessages();
+  messages.append({ who: "agent", text: "", inlineCards: above });
+  const input = toTurnInput(text);
+  const operation = { get: () => ({ receipt: proposal && { status: proposal } }) };
+  const turn = { messages, input, flags: readTurnFlags(input, false), capabilities: { operation } };
+  return mandateCardNote(turn as unknown as Turn, { cards: brought });
+}
+
+const NONE = /^No purchase or sale waits/;
+
+test.each<[string, Standing | undefined, RegExp]>([
+  ["What taxes do I pay on a flat?", undefined, NONE],
+  ["Let's go ahead", undefined, NONE],
+  ["Open a purchase mandate", undefined, /^A card for the client's purchase comes/],
+  ["Sell my flat in Marina Gate", { above: [purchase] }, /^A card for the client's sale comes/],
+  ["Here is the deed", { brought: [sale] }, /^A card for the client's sale comes/],
+  ["I want to sell my flat and buy a villa", undefined, NONE],
+  ["Let's go ahead", { above: [purchase] }, /has a card for a purchase above/],
+  ["Let's go ahead", { above: [purchase, sale] }, /a purchase and one for a sale above/],
+  ["When will it be listed?", { above: [confirmed] }, NONE],
+  ["Make it 3.5 million and add JBR", { proposal: "approval_required" }, /^A proposed mandate waits/],
+  ["Make it 3.5 million and add JBR", { proposal: "rejected" }, NONE],
+])("“%s” with %o before the member", (text, standing, note) => expect(noteOn(text, standing)).toMatch(note));
+
+test("a card that was confirmed in its form waits no more", () => {
+  upsertMandateDraft(purchase.dedup_key, { status: "confirmed" });
+  expect(noteOn("Thank you", { above: [purchase] })).toMatch(NONE);
+});
