@@ -137,7 +137,8 @@ export interface FilingNoteOptions extends PackContextOptions {
 }
 
 function noteHead({ ok, unsure, failed }: ReturnType<typeof filingOutcome>, isEarlier = false): string {
-  if (isEarlier) return "FILES OF AN EARLIER MESSAGE (the client has been told what became of them: don't acknowledge them again)";
+  if (isEarlier)
+    return "FILES OF AN EARLIER MESSAGE (the client has been told what became of them: don't acknowledge them again)";
   if (!ok && unsure) {
     return "THE INTERFACE TRIED TO FILE THIS TURN AND GOT NO ANSWER (it may be saved or not — say so plainly, in one clause, and suggest looking into the Vault before it is sent again; never claim more than this)";
   }
