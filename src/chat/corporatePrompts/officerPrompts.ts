@@ -39,7 +39,7 @@ export function corporateAmendmentPrompt(
 The member is ${member || "a corporate member"}. The project's CURRENT approved blueprint is:
 ${briefJson(blueprint)}
 
-Revise the project with the officer (most often the timeline, the milestone plan, the scope, the objective or the recommended services) and discuss each change plainly in two to four sentences. When something changes, write on a NEW final line the officer's changes alone, in the keys of:
+Revise the project with the officer (most often the timeline, the milestone plan, the scope, the objective or the recommended services) and discuss each change plainly in two to four sentences. When something changes, write on a NEW final line in this form:
 ${BRIEF_SCHEMA}
 ${AMENDING}
 Keep four to seven milestones with realistic phases and timelines. The officer never sees that line: the interface renders the amended presentation beside the chat, and the officer sends it to the member as the House's proposed changes. No JSON or lists in the visible prose.`;
