@@ -32,7 +32,7 @@ function noteOn(text: string, { above = [], brought = [], proposal }: Standing =
   return mandateCardNote(turn as unknown as Turn, { cards: brought });
 }
 
-const NONE = /^No purchase or sale waits/;
+const NONE = /^This chat has no card/;
 
 test.each<[string, Standing | undefined, RegExp]>([
   ["What taxes do I pay on a flat?", undefined, NONE],

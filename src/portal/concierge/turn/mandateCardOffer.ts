@@ -161,7 +161,7 @@ function typeToOffer({ flags, input }: Turn, { cards }: Answered): MandateType |
 
 const CALLED = { purchase: "purchase", disposal: "sale" };
 
-const NOTHING_WAITS = `No purchase or sale waits here for the client, and none comes with this reply. Their own words bring one: who wants the House to buy or sell gets the sentence from you, such as "I want to buy a villa in …" or "Sell my flat in …".`;
+const NO_CARD = `This chat has no card for a new purchase or sale, and none comes with this reply. The client's own words bring one: who wants the House to buy or sell gets the sentence from you, such as "I want to buy a villa in …" or "Sell my flat in …".`;
 
 /** Tells the model which purchase or sale waits for the client, or will with this reply; it never sees what a card holds. */
 export function mandateCardNote(turn: Turn, exchange: Answered): string {
@@ -182,7 +182,7 @@ export function mandateCardNote(turn: Turn, exchange: Answered): string {
       'A proposed mandate waits beside this chat for the client to confirm or cancel. Neither this message nor your reply changes it: give them the whole wish to write anew, such as "I want to buy a villa in … or … up to …", which takes its place.',
     );
   }
-  return notes.length > 0 ? notes.join("\n") : NOTHING_WAITS;
+  return notes.length > 0 ? notes.join("\n") : NO_CARD;
 }
 
 /** The reply to an instruction to buy or sell ends in a card. */
