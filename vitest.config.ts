@@ -65,6 +65,7 @@ export default defineConfig({
             "react/jsx-dev-runtime",
             "vitest-browser-react",
             "dompurify",
+            "jsonrepair",
             ...["app", "auth", "firestore"].map((part) => `firebase/${part}`),
             "pdf-lib",
             ...["core", "charts", "components", "renderers"].map((part) => `echarts/${part}`),
