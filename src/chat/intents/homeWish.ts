@@ -7,7 +7,7 @@ import { wholeWords } from "./wholeWords";
 export interface HomeWish {
   /** All places that would do. */
   areas: string[];
-  /** The one place that a list is narrowed to. */
+  /** The first of them. */
   community: string;
   type: string;
   /** A plot, whatever its type is called. */

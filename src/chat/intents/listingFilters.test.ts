@@ -71,7 +71,12 @@ describe("a listing filter", () => {
     ["purpose - rental", renting],
     ["Should I buy or wait", {}],
     ["Sell my villa", { property_type: "villa", purpose: "sell", transaction_type: "sale", intent: "disposal" }],
-    ["dubai marina or downtown dubai", downtown],
+    [
+      "dubai marina or downtown dubai",
+      { community: "Downtown Dubai, Dubai Marina", location: "Downtown Dubai, Dubai Marina" },
+    ],
+    ["JVC or the marina", { community: "JVC, Dubai Marina", location: "JVC, Dubai Marina" }],
+    ["with a marina view in JVC", jvc],
     ["Something in dwntown", downtown],
     ["pre-handover, ready soon", offPlan],
     ["Move-in ready", ready],

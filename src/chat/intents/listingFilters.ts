@@ -27,6 +27,7 @@ export interface ListingSearchFilter {
   transaction_type?: "sale" | "rent";
   intent?: "disposal";
   property_type?: string;
+  /** Several are parted by commas. */
   community?: string;
   location?: string;
   readiness?: "off_plan" | "ready";
@@ -104,7 +105,7 @@ function typeIn(text: string): ListingSearchFilter {
 const FORGOTTEN_PLACE = wholeWords`forget downtown( dubai)?`;
 
 function placeIn(text: string): ListingSearchFilter {
-  const [community] = communitiesIn(text.replace(FORGOTTEN_PLACE, " "));
+  const community = communitiesIn(text.replace(FORGOTTEN_PLACE, " ")).join(", ");
   return community ? { community, location: community } : {};
 }
 

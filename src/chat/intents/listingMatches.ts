@@ -42,17 +42,15 @@ function joinedText(row: ReplyRecord, ...fields: string[]): string {
 }
 
 /** What a listing has to match, in small letters. */
-interface Criteria extends Pick<HomeWish, "beds" | "readiness" | "priceLeast" | "priceMost"> {
-  status: string;
-  community: string;
-  purpose: string;
-  type: string;
-}
+type Criteria = Pick<
+  HomeWish,
+  "status" | "areas" | "purpose" | "type" | "beds" | "readiness" | "priceLeast" | "priceMost"
+>;
 
-function criteriaOf({ status, community, purpose, type, beds, readiness, priceLeast, priceMost }: HomeWish): Criteria {
-  const words = { status, community, purpose, type };
-  for (const name of ["status", "community", "purpose", "type"] as const) words[name] = words[name].toLowerCase();
-  return { ...words, beds, readiness, priceLeast, priceMost };
+function criteriaOf({ status, areas, purpose, type, beds, readiness, priceLeast, priceMost }: HomeWish): Criteria {
+  const words = { status, purpose, type };
+  for (const name of ["status", "purpose", "type"] as const) words[name] = words[name].toLowerCase();
+  return { ...words, areas: areas.map((area) => area.toLowerCase()), beds, readiness, priceLeast, priceMost };
 }
 
 /** Rows with these are shown only when the member asks for exactly them. */
@@ -67,7 +65,8 @@ function hasStatus(row: ReplyRecord, { status }: Criteria): boolean {
   return !own || own === status || NO_STATUS_OF_A_ROW.includes(status);
 }
 
-function isInCommunity(row: ReplyRecord, { community }: Criteria): boolean {
+/** Any of the places will do. */
+function isInArea(row: ReplyRecord, { areas }: Criteria): boolean {
   const place = joinedText(
     row,
     "community",
@@ -82,12 +81,13 @@ function isInCommunity(row: ReplyRecord, { community }: Criteria): boolean {
     "title",
   );
   // Longer names, such as "dubai hills estate" and "dubai creek harbour", hold the wanted one anyway.
-  return place.includes(community === "downtown dubai" ? "downtown" : community);
+  return areas.length === 0 || areas.some((area) => place.includes(area === "downtown dubai" ? "downtown" : area));
 }
 
 const SALE = ["purchase", "sale", "buy"];
 const RENT = ["rent", "rental", "lease"];
 const RENT_ONLY = [...RENT, "leasing", "short-term"];
+export const isToRent = ({ purpose }: Pick<HomeWish, "purpose">): boolean => RENT_ONLY.includes(purpose.toLowerCase());
 
 function suitsPurpose(row: ReplyRecord, { purpose }: Criteria): boolean {
   const offers = ["purpose", "transaction_type", "listing_type", "offering_type"].map((field) => lowerText(row[field]));
@@ -156,7 +156,7 @@ function isWithinPrice(row: ReplyRecord, { priceLeast, priceMost }: Criteria): b
   return price !== null && price >= (priceLeast ?? 0) && price <= (priceMost ?? Number.POSITIVE_INFINITY);
 }
 
-const TESTS = [hasStatus, isInCommunity, suitsPurpose, isOfType, hasBedrooms, isReadyAsWanted, isWithinPrice];
+const TESTS = [hasStatus, isInArea, suitsPurpose, isOfType, hasBedrooms, isReadyAsWanted, isWithinPrice];
 const ID_FIELDS = ["id", "_id", "listing_id", "unit_id", "ref", "reference", "code"];
 
 /**
@@ -176,6 +176,6 @@ export function filterListingsByPanelCriteria<Row>(rows?: Row[] | null, filter?:
     found = rows.filter((row) => ID_FIELDS.some((field) => ids.has(lowerText(asRecord(row)[field]))));
   }
   const criteria = criteriaOf(wish);
-  if (Object.values(criteria).every((value) => value === undefined || value === "")) return found;
+  if (Object.values(criteria).every((value) => String(value ?? "") === "")) return found;
   return found.filter((row) => isRecord(row) && TESTS.every((test) => test(row, criteria)));
 }

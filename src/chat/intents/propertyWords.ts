@@ -76,12 +76,6 @@ export function placesNamed(text: string, aliases: readonly (readonly [alias: st
   return [...new Set(aliases.filter(([alias]) => words.includes(alias)).map(([, name]) => name))];
 }
 
-/** The communities that a text names. "The Marina" and "the Palm" count where it names no other. */
-export function communitiesIn(text: string): string[] {
-  const communities = placesNamed(text, COMMUNITY_ALIASES);
-  return communities.length > 0 ? communities : placesNamed(text, AREA_ALIASES);
-}
-
 const NUMBER_WORDS = ["one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"];
 
 export const BEDROOMS = phrases`
@@ -113,6 +107,19 @@ export const PLACES = [...COMMUNITY_ALIASES, ...AREA_ALIASES].map(([alias]) => a
 const DESCRIBING = "that|available|ready|vacant|furnished|overlooking|facing|like|similar|big|large|worth|still";
 /** Behind a thing or a figure that is named in full: "my office DIFC", but not "my office furniture" or "8 people". */
 export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|close|${DESCRIBING}|${GOING_ON}|${PLACES})\b|\d)\w)`;
+
+/** "The Marina" and "the Palm", which other things are called after: "a marina view". */
+const SHORT_NAMES = AREA_ALIASES.filter(([alias]) => !COMMUNITY_ALIASES.some(([name]) => name === alias)).map(
+  ([alias, area]) => [wholeWords`${alias}${NAMED_IN_FULL}`, area] as const,
+);
+
+/** The communities that a text names. A short name counts beside others only where it is one. */
+export function communitiesIn(text: string): string[] {
+  const communities = placesNamed(text, COMMUNITY_ALIASES);
+  if (communities.length === 0) return placesNamed(text, AREA_ALIASES);
+  const short = SHORT_NAMES.filter(([name]) => name.test(text)).map(([, area]) => area);
+  return [...new Set([...communities, ...short])];
+}
 
 export const RESIDENTIAL_UNIT_PATTERN = wholeWords`
   apartment | flat | penthouse | villa | townhouse | mansion | duplex | studio | residence | ${BEDROOMS}

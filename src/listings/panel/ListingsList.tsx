@@ -54,7 +54,7 @@ export function ListingsList(props: ListingsListProps) {
     keepFocus();
     onTurn();
   };
-  const lockedTo = (wish?.community || wish?.query || "").toUpperCase();
+  const lockedTo = (wish?.areas.join(", ") || wish?.query || "").toUpperCase();
   const entry = (listing: ListingRecord, at: number) => ({
     base,
     listing,
