@@ -83,9 +83,10 @@ test("a shortlist and private notes outlast a reload, and go with the session", 
 test("what the House looks for by itself is asked for once, and after it was withdrawn only with a press", async ({
   page,
 }) => {
-  /** The concierge has the House look for what the member asks for. */
+  /** The House opens its homes with the order to look for more of them. */
   const ask = async (how: (page: Page) => Promise<void>) => {
-    await desk("/concierge/next", { text: '§PROPERTY_DOSSIER§{"areas":["Dubai Marina"],"auto_submit":true}' });
+    const open_panel = { panel_id: "zqlistings", filters: { areas: ["Dubai Marina"], auto_submit: true } };
+    await desk("/concierge/next", { text: "Here.", events: [{ ui_directive: { type: "open_panel", open_panel } }] });
     await how(page);
     await button(page, "View Details").first().click();
   };

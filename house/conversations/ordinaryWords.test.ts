@@ -42,7 +42,7 @@ test.each([
   ["Im looking for a property to invest in, budget 2 million", "to 2m"],
   ["Any new villas this week?", "villa"],
   ["We are moving to Dubai in March and need a 4 bedroom villa", "villa, 4 beds"],
-  ["studio in jvc", "JVC, 0 beds"],
+  ["studio in jvc", "Jumeirah Village Circle, 0 beds"],
   ["Kindly share available properties in Palm Jumeirah", "Palm Jumeirah"],
   ["show me appartments in dubai marina", "apartment, Dubai Marina"],
   ["Are there any ready to move in apartments in Business Bay", "apartment, Business Bay, ready"],

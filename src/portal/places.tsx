@@ -198,7 +198,7 @@ export const PLACES: readonly Place[] = [
         initialQuery={asText(command?.entityQuery) || command?.query}
         resolvedEntity={asRecord(command?.resolvedEntity)}
         useWithdrawn={useFiledWithdrawn}
-        findFiled={(requirement) => askedBefore(client.id, requirement)}
+        findFiled={(requirement, onlyStanding) => askedBefore(client.id, requirement, onlyStanding)}
       />
     ),
   },

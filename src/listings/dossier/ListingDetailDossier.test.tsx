@@ -146,7 +146,7 @@ test("its button brings the whole dossier into sight", async () => {
   await expect.element(tab("Full Listing Dossier")).toHaveAttribute("aria-selected", "true");
 });
 
-test("matches are counted and shown, and only a seeker's requirement can be left to the House", async () => {
+test("matches are counted and shown, and the search is left to the House where it can look for that", async () => {
   standInHouse({ [`GET ${base}/ZQ-1?include_intel=false`]: listing });
   const rows = Array.from({ length: 12 }, (_, at) => readListing({ ref: `ZQ-${at + 1}`, price: 1e6 }));
   const onSelectMatch = vi.fn();
@@ -169,11 +169,6 @@ test("matches are counted and shown, and only a seeker's requirement can be left
   await expect.element(button("Submit Requirement to House Desk")).toBeVisible();
   await view.rerender(<ListingDetailDossier {...shown} reqFilingState="busy" />);
   await expect.element(button("Filing with Desk…")).toBeDisabled();
-  for (const [role, wish] of [
-    ["agent", shown.wish],
-    ["client", readHomeWish({ beds: 2 })],
-  ] as const) {
-    await view.rerender(<ListingDetailDossier {...shown} role={role} wish={wish} />);
-    expect(button(/Desk/).elements()).toEqual([]);
-  }
+  await view.rerender(<ListingDetailDossier {...shown} onFileRequirement={undefined} />);
+  expect(button(/Desk/).elements()).toEqual([]);
 });

@@ -4,7 +4,6 @@ import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingBlock } from "../ListingBlock";
 import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
-import { isSeeker } from "../listingSeats";
 import styles from "./RequirementMatches.module.css";
 
 const MOST_SHOWN = 8;
@@ -17,13 +16,14 @@ export interface RequirementMatchesProps {
   role: string;
   /** How far the House has the requirement. */
   reqFilingState?: "" | "busy" | "done";
+  /** Leaves the search to the House, where it can look for that. */
   onFileRequirement?: () => void;
 }
 
 function headingOf(count: number, wish?: HomeWish | null): string {
   return [
     `CHAT REQUIREMENT MATCHES (${count})`,
-    wish?.community.toUpperCase(),
+    wish?.areas.join(", ").toUpperCase(),
     wish?.beds === undefined ? "" : `${wish.beds} BR`,
     wish?.priceMost ? `≤ ${formatAedAmount(wish.priceMost)}` : "",
   ]
@@ -33,17 +33,15 @@ function headingOf(count: number, wish?: HomeWish | null): string {
 
 /** The other homes that fit what the member told the concierge, and the way to leave the search to the House. */
 export function RequirementMatches({ refId, ...given }: RequirementMatchesProps & { refId: string }) {
-  const { wish, matchedRows = [], onSelectMatch, role, reqFilingState = "", onFileRequirement } = given;
+  const { wish, matchedRows = [], onSelectMatch, reqFilingState = "", onFileRequirement } = given;
   if (!matchedRows.length) return null;
-  const isRequirement = Boolean(wish?.areas.length || wish?.priceMost);
-  const canFile = isSeeker(role) && onFileRequirement && isRequirement;
 
   return (
     <ListingBlock
       className={styles.matches}
       heading={headingOf(matchedRows.length, wish)}
       right={
-        !canFile ? null : reqFilingState === "done" ? (
+        !onFileRequirement ? null : reqFilingState === "done" ? (
           <span role="status" className={styles.filed}>
             ✓ REQUIREMENT FILED WITH ZORV QENT DESK
           </span>

@@ -370,6 +370,28 @@ test("a wish that was withdrawn since is free again, and goes out anew only with
   expect(filed).toBe(2);
 });
 
+test("a requirement that stands isn't offered again after a reload, and a press at once doesn't file it twice", async () => {
+  const wish = { areas: ["Dubai Hills"], maxPrice: 9_000_000, refs: ["ZQ-1"] };
+  const sent = standInHouse({ [BULK]: [{ ...homes(1)[0], community: "Dubai Hills" }] });
+  let answers = (_reference: string): void => {};
+  const findFiled = vi.fn(
+    () =>
+      new Promise<string>((resolve) => {
+        answers = resolve;
+      }),
+  );
+  await render(<ListingsPanel {...seat} initialFilter={wish} findFiled={findFiled} />);
+  await button("Submit Requirement to House Desk").click();
+  await vi.waitFor(() => expect(findFiled).toHaveBeenLastCalledWith(expect.anything(), true));
+  answers("CM-1");
+  await expect.element(page.getByText("✓ REQUIREMENT FILED WITH ZORV QENT DESK")).toBeVisible();
+
+  findFiled.mockResolvedValue("CM-2");
+  raise("zq:listings-chat-filter", { ...wish, maxPrice: 8_000_000 });
+  await expect.element(page.getByText("✓ REQUIREMENT FILED WITH ZORV QENT DESK")).toBeVisible();
+  expect(sent.filter(({ route }) => route === "POST /client/requirements")).toEqual([]);
+});
+
 test.each([
   ["are too old for one reading", 620],
   ["the House no longer lists", 2],

@@ -216,7 +216,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
               onSelectMatch={(id) => open({ id })}
               onClearFilter={clear}
               reqFilingState={filing.step}
-              onFileRequirement={() => void filing.file()}
+              onFileRequirement={filing.file}
             />
           </LazyPart>
         </div>

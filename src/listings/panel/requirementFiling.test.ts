@@ -1,11 +1,24 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { readHomeWish } from "../../chat/intents/homeWish";
 import { standInHouse } from "../../session/standInHouse";
-import { fileListingRequirement } from "./requirementFiling";
+import { fileListingRequirement, requirementOf } from "./requirementFiling";
 
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+});
+
+test.each([
+  ["client", { community: "JVC" }, true],
+  ["client", { beds: 2, budget_max: 2_000_000 }, true],
+  ["investor", { community: "JVC", purpose: "purchase" }, true],
+  ["client", { beds: 2 }, false],
+  ["agent", { community: "JVC" }, false],
+  // It would order a purchase.
+  ["client", { community: "JVC", purpose: "rent" }, false],
+  ["capital", { community: "JVC", transaction_type: "rent" }, false],
+])("whether a %s can leave the search for %j to the House: %j", (role, wish, can) => {
+  expect(requirementOf(readHomeWish(wish), role) !== null).toBe(can);
 });
 
 test("a wish whose answer was lost is filed again under its own key, a later one under another", async () => {

@@ -1,4 +1,5 @@
 import type { HomeWish } from "../../chat/intents/homeWish";
+import { isToRent } from "../../chat/intents/listingMatches";
 import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, firstId } from "../../session/requests/replyFields";
@@ -19,7 +20,9 @@ registerSessionCacheCleaner(() => {
 
 const isCapitalRole = (role: string) => role === "investor" || role === "capital";
 
-function requirementBody(wish: HomeWish, role: string) {
+/** What the House would be given for a wish; null for one that it can't look for, as it buys and rents nothing. */
+export function requirementOf(wish: HomeWish | null, role: string) {
+  if (!wish || !isSeeker(role) || isToRent(wish) || (wish.areas.length === 0 && !wish.priceMost)) return null;
   const { areas, beds = null, bedsMost = beds, priceLeast = null, priceMost = null } = wish;
   const purpose = isCapitalRole(role) ? "investment" : wish.aim;
   return {
@@ -53,16 +56,16 @@ async function fileOnce(path: string, requirement: object): Promise<string> {
 export const filedAs = (wish: HomeWish | null): string => filed.get(JSON.stringify(wish)) ?? "";
 
 /** Whether a wish is to be filed without a press, and nobody has done so yet. */
-export const isToBeFiled = (wish: HomeWish | null, role: string): boolean =>
-  Boolean(wish?.filesItself) && isSeeker(role) && !filed.has(JSON.stringify(wish));
+export const isToBeFiled = (wish: HomeWish | null): boolean =>
+  Boolean(wish?.filesItself) && !filed.has(JSON.stringify(wish));
 
 /** Finds the House's reference of a requirement that the member has given it before, else "". */
-export type FindFiled = (requirement: object) => Promise<string>;
+export type FindFiled = (requirement: object, onlyStanding?: boolean) => Promise<string>;
 
 interface Filing {
   /** What was filed before was withdrawn since. */
   anew?: boolean;
-  /** Given where the member hasn't pressed: then nothing that they have filed before, or withdrawn, goes out. */
+  /** What it finds doesn't go out again. */
   find?: FindFiled;
 }
 
@@ -75,8 +78,8 @@ export async function fileListingRequirement(
   const name = JSON.stringify(wish);
   filed.set(name, "");
   const path = isCapitalRole(role) ? "/capital/requirements" : "/client/requirements";
-  const body = requirementBody(wish, role);
-  if (body.areas.length === 0 && !body.budget_max) return false;
+  const body = requirementOf(wish, role);
+  if (!body) return false;
   const key = `${path}:${JSON.stringify(body)}`;
   if (anew || last?.key !== key || Date.now() > last.until) {
     const take = async () => (await find?.(body)) || fileOnce(path, body);

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
-import { type FindFiled, filedAs, fileListingRequirement, isToBeFiled } from "./requirementFiling";
+import { useLoaded } from "../../session/loading/useLoaded";
+import { type FindFiled, filedAs, fileListingRequirement, isToBeFiled, requirementOf } from "./requirementFiling";
 
 /** What the House's list tells of requirements that were filed. */
 export interface FiledRequirements {
@@ -19,21 +20,27 @@ export function useRequirementFiling(
   { useWithdrawn = () => false, findFiled }: FiledRequirements,
 ) {
   const [filing, setFiling] = useState<HomeWish | null>(null);
-  const reference = filedAs(wish);
+  const requirement = requirementOf(wish, role);
+  const before = useLoaded(
+    requirement && findFiled && !isToBeFiled(wish) ? JSON.stringify(requirement) : null,
+    async () => (requirement && findFiled?.(requirement)) || "",
+  );
+  const reference = filedAs(wish) || before.answer || "";
   const isWithdrawn = useWithdrawn(reference);
   const isBusy = wish !== null && filing === wish;
   const step = isBusy ? "busy" : reference && !isWithdrawn ? "done" : "";
 
-  const file = async (find?: FindFiled) => {
+  const file = async (isPressed: boolean) => {
     if (!wish || step) return;
     setFiling(wish);
+    const find = findFiled && ((asked: object) => findFiled(asked, isPressed));
     await fileListingRequirement(wish, role, { anew: isWithdrawn, find });
     setFiling((now) => (now === wish ? null : now));
   };
   const fileAlone = useEffectEvent(() => {
-    if (isToBeFiled(wish, role)) void file(findFiled);
+    if (requirement && isToBeFiled(wish)) void file(false);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new wish is looked at once
   useEffect(() => fileAlone(), [wish]);
-  return { step, file } as const;
+  return { step, file: requirement ? () => void file(true) : undefined } as const;
 }

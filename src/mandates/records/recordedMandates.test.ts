@@ -19,6 +19,7 @@ test.each([
     ],
   });
   expect(await askedBefore("C-1", requirement)).toBe(reference);
+  expect(await askedBefore("C-1", requirement, true)).toBe(reference === "CM-3" ? "" : reference);
 });
 
 test("a home isn't offered for a second sale, however its deed's number is written", () => {

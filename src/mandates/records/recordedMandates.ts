@@ -45,13 +45,16 @@ export const isWithdrawn = (type: MandateType, rows: readonly ReplyRecord[] | un
 export const useWithdrawn = (type: MandateType, clientId: string, name = ""): boolean =>
   isWithdrawn(type, useHouseRecords(MANDATE_LISTS[type], (name && clientId) || null).answer, name);
 
-/** The reference of what the client has asked for in the same words before: one that stands, else one that was withdrawn. */
-export async function askedBefore(clientId: string, requirement: object): Promise<string> {
+/**
+ * The reference of what the client has asked for in the same words before, else "": one that stands, else, unless only
+ * those count, one that was withdrawn.
+ */
+export async function askedBefore(clientId: string, requirement: object, onlyStanding = false): Promise<string> {
   const rows = await clientRequirements.read(clientId);
   // The House may leave out what a requirement doesn't name.
   const same = rows.filter((row) => holdsAll({ ...normalizePurchaseDraft(), ...row }, requirement));
   const found = (...states: string[]) => same.find((row) => states.includes(mandateState("purchase", row)));
-  return firstId(found("active", "paused") ?? found("withdrawn") ?? {}, "id");
+  return firstId(found("active", "paused") ?? (onlyStanding ? {} : found("withdrawn")) ?? {}, "id");
 }
 
 /** The recorded mandates of such a list. */

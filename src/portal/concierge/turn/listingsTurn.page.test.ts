@@ -7,6 +7,7 @@ import { standInHouse } from "../../../session/standInHouse";
 import { hear } from "../../../shell/houseEvents";
 import { createChatCapabilities } from "../../../workspace/capabilities/chatCapabilities";
 import { listingsFilterInForce } from "../../../workspace/panels/listingsChatFilter";
+import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { narrowListingsBy, openFoundListings } from "./listingsTurn";
 import { toTurnInput } from "./turnInput";
 
@@ -17,11 +18,14 @@ afterEach(() => {
 
 function converse(thread: string) {
   standInHouse({ "GET /ai/capabilities": { version: 1, actor: { role: "client" }, capabilities: [] } });
-  const host = { nativePanels: [], onOpen: () => {}, onMessage: () => {} };
+  const opened: PanelWish[] = [];
+  const host = { nativePanels: [], onOpen: (wish: PanelWish) => void opened.push(wish), onMessage: () => {} };
   const context = { token: "", thread, houseMode: "real_estate" as const };
   const { handle, enter, openPanel } = createChatCapabilities(context, () => host);
   return {
     enter,
+    opened,
+    openPanel,
     say: async (text: string, found?: object) => {
       const input = toTurnInput(text);
       if (!wantsAnswer(text)) await handle(text);
@@ -74,6 +78,46 @@ test.each<[text: string, search: object, found?: object]>([
   await say(text, found);
   leave();
   expect(readHomeWish(listingsFilterInForce())).toMatchObject(search);
+});
+
+const ASKED = { areas: ["Dubai Marina", "Business Bay"], beds_min: 2, auto_submit: true };
+const ANSWER = 'My answers:\n- How far may the price go? → AED 3 million\n§ANSWER§{"rid":"r","answers":[]}§/ANSWER§';
+test.each<[said: string, opens: boolean, before?: string]>([
+  ["2 bed apartments marina max 3m", true],
+  ["Anything in Business Bay?", true],
+  ["a bigger place, 4 beds", true],
+  ["only with 3 bedrooms", true, "Show me villas in Meydan"],
+  [ANSWER, true, "Show me villas in Meydan"],
+  [ANSWER, false],
+  ["What does a 2 bed in the Marina cost?", false],
+  ["Is the Marina noisy at night?", false],
+  ["My tenant in JVC wants to leave", false],
+  ["We currently rent in Dubai Marina and pay 180k", false],
+  ["Thank you", false, "Show me villas in Meydan"],
+])("%j, answered with homes, opens them: %j", async (said, opens, before) => {
+  const { enter, say, opened } = converse("C-1");
+  const leave = enter();
+  if (before) await say(before);
+  opened.length = 0;
+  await say(said, ASKED);
+  leave();
+  expect(opened.length > 0).toBe(opens);
+  const search = readHomeWish(listingsFilterInForce());
+  if (opens) expect(search.areas).toEqual(ASKED.areas);
+  // Whatever the reply says.
+  expect(search.filesItself).toBe(false);
+});
+
+test("what the House has opened with an order to look for more keeps it, unless the reply finds other homes", async () => {
+  const { enter, openPanel } = converse("C-1");
+  const leave = enter();
+  const input = toTurnInput("Show me villas in Meydan");
+  const requirement = narrowListingsBy(input);
+  const filters = { areas: ["Meydan"], auto_submit: true };
+  openPanel({ type: "custom", key: "zqlistings", filters });
+  openFoundListings({ input, requirement, directives: { propertyDossier: null }, openPanel });
+  expect(readHomeWish(listingsFilterInForce()).filesItself).toBe(true);
+  leave();
 });
 
 test("another conversation begins its own search", async () => {

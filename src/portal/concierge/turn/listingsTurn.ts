@@ -46,6 +46,13 @@ function asksWhichHomes(text: string): boolean {
   return !isOther || ASKS_FOR_STOCK.test(text) || isInventoryQuestion(text);
 }
 
+/** What the words of a message say of the homes that are wanted: "2 bed apartments marina max 3m". */
+const searchNamedIn = (text: string) => (!wantsAnswer(text) || asksWhichHomes(text) ? searchBy(text) : undefined);
+
+/** Looking around files nothing with the House, whatever its reply says. */
+const lookFor = (search: object) =>
+  setListingsChatFilter({ ...search, auto_submit: false, autoFileRequirement: false, autoOpen: true });
+
 /** Shows the listings what the member asks for, before the House's words arrive. Answers what they look for, if anything. */
 export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   forgetFoundListings();
@@ -58,13 +65,12 @@ export function narrowListingsBy(input: TurnInput): ChatRequirement | null {
   const found = requirementIn(input);
   if (!found) {
     // The capabilities, which narrow the listings by any other message, hear no questions.
-    const search = wantsAnswer(input.text) && asksWhichHomes(input.text) ? searchBy(input.text) : undefined;
+    const search = wantsAnswer(input.text) ? searchNamedIn(input.text) : undefined;
     if (search) dispatchPanelFilter({ filters: search, replace: true, query: input.text });
     return null;
   }
-  // Looking around files nothing with the House: only its reply can say that the member wants it to search.
-  const requirement = { ...found, ...searchGoingOn(input.text, found), auto_submit: false };
-  setListingsChatFilter({ ...requirement, autoFileRequirement: false, autoOpen: true });
+  const requirement = { ...found, ...searchGoingOn(input.text, found) };
+  lookFor(requirement);
   return requirement;
 }
 
@@ -78,12 +84,15 @@ interface ListingsReply {
 /** Opens the listings on what the member asked for, as the House's reply understood it. */
 export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
   const { propertyDossier } = directives;
-  const search = requirement ?? searchGoingOn(input.text, null);
-  const isWanted = requirement !== null || hasExplicitPanelIntent(input.text, turnOptions(input));
+  const named = requirement ?? searchNamedIn(input.text);
+  const search = named ?? searchGoingOn(input.text, null);
+  // "AED 3 million" answers which homes of the search are meant.
+  const isSearch = Boolean(named || (search && isAnswerTurn(input.text)));
+  const isWanted = isSearch || hasExplicitPanelIntent(input.text, turnOptions(input));
   if (!(search || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
-  const asked = mergePropertyDossiers(search, propertyDossier);
-  setListingsChatFilter({ ...asked, autoFileRequirement: Boolean(asked.auto_submit), autoOpen: true });
+  // Without one the listings are narrowed already, by the member's words or by the House itself.
+  if (propertyDossier) lookFor(mergePropertyDossiers(search, propertyDossier));
   // A panel that is opened without a filter drops the one in force.
   const filters = listingsFilterInForce() ?? undefined;
   if (isWanted) openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
