@@ -4,6 +4,7 @@ import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { lastingStorage } from "../../shell/browserStorage";
 import { hear } from "../../shell/houseEvents";
 import { isPageHeld } from "../../shell/leaveReasons";
+import { listingsFilterInForce } from "../panels/listingsChatFilter";
 import type { PanelWish } from "../splitView/panelCommand";
 import { createChatCapabilities } from "./chatCapabilities";
 
@@ -184,6 +185,20 @@ test.each([
   const { handle, opened } = converse({ [asked]: answer });
   expect(await handle("show me property heron tower")).toMatchObject({ handled });
   expect(opened.length > 0).toBe(handled);
+});
+
+test.each([
+  ["Open DH-204", { status: "single", match: { ref: "DH-204" } }, true],
+  ["can you open DH-204?", { status: "single", match: { ref: "DH-204" } }, true],
+  // A mandate, perhaps.
+  ["Open DH-204", { status: "none" }, false],
+])("%j opens the home with the list behind it as it was, where the House has one: %j", async (text, answer, isHome) => {
+  const { handle, opened, panelFilters } = converse({ [LOOK_UP]: answer });
+  await handle("2 bed in JVC under 2m");
+  const search = [panelFilters.get(), listingsFilterInForce()];
+  expect(await handle(text)).toMatchObject({ handled: isHome });
+  expect(opened).toMatchObject(isHome ? [{ key: "zqlistings", entity_id: "DH-204", query: "" }] : []);
+  expect([panelFilters.get(), listingsFilterInForce()]).toEqual(search);
 });
 
 const open = (panel_id: string, more: object = {}) => ({ type: "open_panel", open_panel: { panel_id, ...more } });

@@ -13,6 +13,7 @@ import { liveValue } from "../../shell/liveValue";
 import { whenIdle } from "../../shell/whenIdle";
 import type { InlineCard } from "../cards/inlineCard";
 import { createInlineCardStore, type InlineCardHost } from "../cards/inlineCardStore";
+import { isListingsPanelKey } from "../panels/listingPanelKeys";
 import { enterConversation } from "../panels/listingsChatFilter";
 import { dispatchOpenedPanelFilter, dispatchPanelFilter } from "../panels/panelFilterEvents";
 import { searchBy } from "../panels/searchGoingOn";
@@ -143,9 +144,13 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   function openPanel(wish: PanelWish): void {
     if (stay.signal.aborted) return;
     const filters = filtersOf(wish.filters);
-    const { key: panelId, query = "" }: Partial<CustomWish> = wish.type === "custom" ? wish : {};
-    panelFilters.set(filters);
-    dispatchOpenedPanelFilter(panelId, filters, query);
+    const { key: panelId, query = "", entity_id }: Partial<CustomWish> = wish.type === "custom" ? wish : {};
+    // One home opens over the list, which stays as it is.
+    const isHome = entity_id && isListingsPanelKey(panelId) && !query && filters === NO_FILTERS;
+    if (!isHome) {
+      panelFilters.set(filters);
+      dispatchOpenedPanelFilter(panelId, filters, query);
+    }
     opened = wish;
     host().onOpen(wish);
   }
@@ -170,14 +175,19 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
       () => undefined,
     );
 
+  /** The only record that a name stands for. */
+  function onlyRecord(reply?: ReplyRecord): string | undefined {
+    const matches = asList(reply?.matches).map(asRecord);
+    const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
+    return found.map((record) => firstId(record, "id", "client_key", "ref")).find(Boolean);
+  }
+
   /** Opens the panel on the record that the member named, unless they went on meanwhile. */
   async function openFound(wish: CustomWish, answer: ReturnType<typeof lookUp>): Promise<void> {
     const { signal } = stay;
     const reply = await answer;
     if (signal.aborted || opened !== wish) return;
-    const matches = asList(reply?.matches).map(asRecord);
-    const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
-    const id = found.map((record) => firstId(record, "id", "client_key", "ref")).find(Boolean);
+    const id = onlyRecord(reply);
     openPanel({
       ...wish,
       ...(id && { entity_id: id }),
@@ -239,6 +249,11 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
       // "Heron tower" is a home; "less than 2 million" is none, and the concierge hears it like any other search.
       if (isGuess && ((await found)?.status ?? "none") === "none") return { handled: false };
       signal.throwIfAborted();
+      const entity_id = isGuess && onlyRecord(await found);
+      if (entity_id) {
+        const { panel_id: key, capability } = resolution;
+        return openWorkflow({ ...resolution, command: { type: "custom", key, title: capability.label, entity_id } });
+      }
       return openWorkflow(resolution, asks, found);
     }
     panelFilters.set(NO_FILTERS);

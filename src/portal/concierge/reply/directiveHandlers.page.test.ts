@@ -32,7 +32,13 @@ afterEach(() => void vi.unstubAllGlobals());
 function follow(
   said: string,
   reply: string,
-  { isPanelOpen = false, source = "" as "" | "followup", pressed = "" as "" | "before" | "meanwhile" } = {},
+  {
+    isPanelOpen = false,
+    source = "" as "" | "followup",
+    pressed = "" as "" | "before" | "meanwhile",
+    text = "Certainly.",
+    ask = null as ChatMessage["ask"],
+  } = {},
 ) {
   const opened: PanelWish[] = [];
   const added: Partial<ChatMessage>[] = [];
@@ -46,8 +52,8 @@ function follow(
   const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
   followDirectives({
     turn: { store, thread, input, said, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
-    text: "Certainly.",
-    ask: null,
+    text,
+    ask,
     directives: parseDirectives(`Certainly.\n${reply}`),
     requirement: null,
     patchReply: (parts) => void added.push(parts),
@@ -85,6 +91,18 @@ test.each([
   // What asks the House first comes later.
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(types()).toEqual(type ? [type] : []);
+});
+
+const CARD: ChatMessage["ask"] = { rid: "r", request: { introduction: "", questions: [] } };
+const FOUND = '§PROPERTY_DOSSIER§{"areas":["JVC"]}';
+test.each([
+  [390, "Here they are. Shall I narrow them?", null, FOUND, true],
+  [390, "Where shall I look?", CARD, FOUND, false],
+  [1280, "Where shall I look?", CARD, FOUND, true],
+])("in a window of %i pixels, %j", async (width, text, ask, reply, opens) => {
+  vi.stubGlobal("innerWidth", width);
+  const { opened } = follow("villas in JVC", reply, { text, ask });
+  expect(opened.length > 0).toBe(opens);
 });
 
 test("the member's mandates come as a table, or the reply says that they can't be read", async () => {

@@ -18,6 +18,7 @@ import { changePanel, currentThread } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { openFoundListings } from "../turn/listingsTurn";
 import { turnOptions } from "../turn/turnInput";
+import { asksOnPhone } from "./asksOnPhone";
 import { readMandatesTable } from "./mandatesTable";
 
 declare module "../../../chat/memory/chatMessage" {
@@ -138,7 +139,8 @@ export function followDirectives(reply: DirectedReply): void {
   const directed: Directed = {
     ...reply,
     openPanel: (wish, kind) => {
-      if (!isHere() || (wish.type === "custom" && !pageHasPanel(wish.key))) return;
+      const isInTheWay = asksOnPhone({ text: "", ask: reply.ask });
+      if (!isHere() || isInTheWay || (wish.type === "custom" && !pageHasPanel(wish.key))) return;
       capabilities.openPanel(wish);
       changePanel(store, { kind });
     },
@@ -152,7 +154,10 @@ export function followDirectives(reply: DirectedReply): void {
       input: turn.input,
       requirement,
       directives,
-      openPanel: (wish) => directed.openPanel(wish, "zqlistings"),
+      openPanel: (wish) => {
+        // "Here they are. Shall I narrow them?" can wait, "Which area?" can't.
+        if (directives.propertyDossier || !asksOnPhone(reply)) directed.openPanel(wish, "zqlistings");
+      },
     });
   }
   const follow = async <Name extends keyof ReplyDirectives>(name: Name) => {

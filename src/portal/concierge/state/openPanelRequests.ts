@@ -74,7 +74,8 @@ export function showFolder(store: TerminalStore, { folder_name, zip_name, folder
 
 /** Asked for as a whole, the listings forget what the conversation had narrowed them to. */
 function withoutFilters<Wish extends CustomWish>(wish: Wish): Wish {
-  if (wish.key !== "zqlistings" || Object.keys(wish.filters ?? {}).length > 0 || wish.query) return wish;
+  const isNarrowed = Object.keys(wish.filters ?? {}).length > 0 || wish.query || wish.entity_id;
+  if (wish.key !== "zqlistings" || isNarrowed) return wish;
   setListingsChatFilter(null);
   dispatchPanelFilter({ clear: true, replace: true, filters: {} });
   return { ...wish, clear: true, replace: true, filters: {}, panelFilters: {} };

@@ -98,6 +98,17 @@ const UNIT = /\bunit \W*[a-z]?\d/i;
 /** "Heron Tower under 2m" */
 const MORE_THAN_NAME = wholeWords`${GOING_ON}`;
 
+/** "ZQ-2148", "the listing ZQ-2148" */
+const HOME_REFERENCE = readsAs`((the | this | that) )?((${HOME} | listing) )?(?<ref>[a-z]+-\d[\w-]*)`;
+
+/** A home by its reference alone, which may also be a mandate's or a viewing's. */
+export function homeByReference(what: string, role: string): CapabilityIntent | null {
+  const ref = HOME_REFERENCE.exec(what)?.groups?.ref;
+  return ref
+    ? { mode: "panel", ids: listingsCapabilityIds(role), entityKind: "property", entityQuery: ref, isGuess: true }
+    : null;
+}
+
 /** The record that an instruction names; "" when it speaks of something else. */
 function nameIn(instruction: string, pattern: RegExp, other: RegExp): string {
   const name = pattern.exec(instruction)?.groups?.name?.trim() ?? "";

@@ -18,7 +18,13 @@ import { BUY, OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords"
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
-import { type CapabilityIntent, filtersIn, homeByName, parseDeterministicPanelIntent } from "./capabilityIntent";
+import {
+  type CapabilityIntent,
+  filtersIn,
+  homeByName,
+  homeByReference,
+  parseDeterministicPanelIntent,
+} from "./capabilityIntent";
 import { CAPABILITY_PHRASES } from "./capabilityPhrases";
 import { isResearchingRole, LISTING_FILTER_CAPABILITY_IDS, listingsCapabilityIds } from "./capabilitySeats";
 import {
@@ -161,7 +167,7 @@ const TICKET_OPENING = opensWith`(create|file|submit|open|raise|log) ((a|an|my|t
 /** What a member's message asks of the House's capabilities; null when the model should answer it. */
 export function matchChatCapability(text: string, role = ""): CapabilityIntent | null {
   const message = text.trim();
-  const named = namedPanel(message);
+  const named = namedPanel(message) ?? homeByReference(askedToSee(message), role);
   const instruction = instructionIn(message, role);
   if (!instruction) return named;
 

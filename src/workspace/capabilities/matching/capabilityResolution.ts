@@ -146,7 +146,8 @@ export function resolveChatCapability(
   const provisional = asked.isPropertyLookup && !capabilities.length ? listingsWithoutCatalog(asked.ids) : undefined;
   const capability = direct ?? byHand ?? provisional;
   const refusal = capability ? refusalOf(capability, intent, surface) : WORKFLOW_NOT_AVAILABLE;
-  if (refusal || !capability) return { unavailable: true, message: refusal };
+  // What may be no home at all isn't refused as one.
+  if (refusal || !capability) return intent.isGuess ? null : { unavailable: true, message: refusal };
 
   if (intent.mode === "confirm") {
     const isMandate = capability.id === "client.mandate.create";
