@@ -41,7 +41,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   ],
   [
     /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b|an? (?!message|text|e-?mail|note|photo))/i,
-    "You write to people, and call them, in your messages: “Show my messages” opens them.",
+    "You write to people in your messages: “Show my messages” opens them. “Start a video call” calls the House.",
   ],
   [
     /\b(notify|alert) (me|us)\b.*\bnew\b/i,
