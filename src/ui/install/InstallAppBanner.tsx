@@ -1,11 +1,14 @@
 import { type CSSProperties, useRef } from "react";
+import { LazyPart } from "../lazy/LazyPart";
+import { lazyView } from "../lazy/lazyView";
 import { PortalButton } from "../primitives/PortalButton";
 import { SignGlyph } from "../primitives/SignGlyph";
 import { classNames } from "../styles/classNames";
 import { bannerRules, useBannerReserve } from "./bannerReserve";
 import styles from "./InstallAppBanner.module.css";
-import { InstallGuides } from "./InstallGuides";
 import { useInstallPrompt } from "./useInstallPrompt";
+
+const InstallGuides = lazyView(async () => (await import("./InstallGuides")).InstallGuides);
 
 interface InstallAppBannerProps {
   /** The title on a wide window. */
@@ -61,7 +64,11 @@ export function InstallAppBanner({
           <SignGlyph sign="close" />
         </button>
       </aside>
-      {guide ? <InstallGuides guide={guide} safari={safari} onClose={closeGuide} /> : null}
+      {guide ? (
+        <LazyPart dialog={{ label: "Install the app", onClose: closeGuide }}>
+          <InstallGuides guide={guide} safari={safari} onClose={closeGuide} />
+        </LazyPart>
+      ) : null}
     </>
   );
 }
