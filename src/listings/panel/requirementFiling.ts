@@ -20,7 +20,7 @@ registerSessionCacheCleaner(() => {
 
 const isCapitalRole = (role: string) => role === "investor" || role === "capital";
 
-/** What the House would be given for a wish; null for one that it can't look for, as it buys and rents nothing. */
+/** What the House would be given for a wish; null for one that it can't look for: a requirement is always to buy. */
 export function requirementOf(wish: HomeWish | null, role: string) {
   if (!wish || !isSeeker(role) || isToRent(wish) || (wish.areas.length === 0 && !wish.priceMost)) return null;
   const { areas, beds = null, bedsMost = beds, priceLeast = null, priceMost = null } = wish;

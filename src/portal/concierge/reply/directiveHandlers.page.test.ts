@@ -3,6 +3,8 @@ import { parseDirectives } from "../../../chat/directives/parseDirectives";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { storeMember } from "../../../session/sessionStore";
 import { refused, standInHouse } from "../../../session/standInHouse";
+import { liveValue } from "../../../shell/liveValue";
+import type { OpenOperation } from "../../../workspace/capabilities/operationReview";
 import type { PanelWish } from "../../../workspace/splitView/panelCommand";
 import { newConciergeThread } from "../../state/conciergeThreads";
 import { changePanel, createTerminalStore } from "../../state/terminalStore";
@@ -38,6 +40,7 @@ function follow(
     pressed = "" as "" | "before" | "meanwhile",
     text = "Certainly.",
     ask = null as ChatMessage["ask"],
+    proposal = "",
   } = {},
 ) {
   const opened: PanelWish[] = [];
@@ -49,7 +52,9 @@ function follow(
   changePanel(store, { open: isPanelOpen || pressedAt > 0, pressedAt });
   const input = toTurnInput(said, source);
   const openPanel = (wish: PanelWish) => void opened.push(wish);
-  const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel };
+  if (proposal) changePanel(store, { open: true, command: { type: "custom", key: "chat_operation", seq: 1 } });
+  const operation = liveValue({ receipt: { status: proposal } } as OpenOperation);
+  const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel, operation };
   followDirectives({
     turn: { store, thread, input, said, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
     text,
@@ -102,6 +107,15 @@ test.each([
 ])("in a window of %i pixels, %j", async (width, text, ask, reply, opens) => {
   vi.stubGlobal("innerWidth", width);
   const { opened } = follow("villas in JVC", reply, { text, ask });
+  expect(opened.length > 0).toBe(opens);
+});
+
+test.each([
+  ["in JVC", "approval_required", false],
+  ["show me villas in JVC", "approval_required", true],
+  ["in JVC", "succeeded", true],
+] as const)("%j opens homes over a proposed mandate that is %s: %j", (said, status, opens) => {
+  const { opened } = follow(said, FOUND, { proposal: status });
   expect(opened.length > 0).toBe(opens);
 });
 

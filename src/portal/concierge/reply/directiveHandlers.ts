@@ -126,6 +126,13 @@ const directiveHandlers: DirectiveHandlers = {
   },
 };
 
+/** A proposal waits beside the conversation for the member to confirm it. */
+function isProposalOpen({ store, capabilities }: DirectedReply["turn"]): boolean {
+  const { open, command } = store.get().concierge.panel;
+  const isShown = open && command?.type === "custom" && command.key === "chat_operation";
+  return isShown && capabilities.operation?.get().receipt?.status === "approval_required";
+}
+
 /** Follows everything that a finished reply directs beside its words, all at once. */
 export function followDirectives(reply: DirectedReply): void {
   const { turn, directives, requirement } = reply;
@@ -156,7 +163,10 @@ export function followDirectives(reply: DirectedReply): void {
       directives,
       openPanel: (wish) => {
         // "Here they are. Shall I narrow them?" can wait, "Which area?" can't.
-        if (directives.propertyDossier || !asksOnPhone(reply)) directed.openPanel(wish, "zqlistings");
+        const isInTheWay = !directives.propertyDossier && asksOnPhone(reply);
+        // "In Dubai Marina" may speak of the proposal; only "show me …" takes its place.
+        if (isInTheWay || (isProposalOpen(turn) && !turn.flags.asksForPanel)) return;
+        directed.openPanel(wish, "zqlistings");
       },
     });
   }
