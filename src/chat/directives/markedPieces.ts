@@ -104,12 +104,20 @@ const FENCE = "```";
 /** After an odd number of fences a block of code is open. */
 const isInFence = (text: string) => text.split(FENCE).length % 2 === 0;
 
-/** The text without the mark-up at its end that holds nothing yet: a list item, emphasis, a rule, a fence. */
+/** What opens something and holds nothing yet: a list item, emphasis, a quotation, a dash, a rule, a fence. */
+const OPENED = /^[\s>*_#•"'`\p{Pd}\p{Pi}\p{Pf}]+$|[ \t][*_`\p{Pd}]+$|`{3}\w*$/u;
+const OPENED_NUMBER = /^[ \t]*\d+[.)][ \t][ \t*_"'`]*$/;
+/** What closes it again, behind words and in a line without any. */
+const CLOSED = /^[*_`]+(?=\s|$)/;
+const CLOSED_ALONE = /^(?:[*_`]+|[ \t]*[*_"'\p{Pd}\p{Pi}\p{Pf}]+)(?=\s|$)/u;
+
+/** The text without the mark-up that is opened at its end. */
 function withoutOpened(text: string): string {
-  for (let kept = text; ; ) {
+  const last = text.slice(text.lastIndexOf("\n") + 1);
+  for (let kept = OPENED_NUMBER.test(last) ? text.slice(0, -last.length) : text; ; ) {
     const end = kept.trimEnd();
     const line = end.slice(end.lastIndexOf("\n") + 1);
-    const [opened = ""] = /^[\s>*_#•`-]+$|[ \t][-*_`]+$|`{3}\w*$/.exec(line) ?? [];
+    const [opened = ""] = OPENED.exec(line) ?? [];
     const before = end.slice(0, end.length - opened.length);
     if (!opened || (opened.includes(FENCE) && isInFence(before))) return kept;
     kept = before;
@@ -142,7 +150,9 @@ export function withoutPieces(text: string, pieces: readonly { start: number; en
     if (start < from) continue;
     let words = text.slice(from, start);
     for (; fences > 0 && words.includes(FENCE); fences--) words = words.replace(FENCE, "");
-    const all = from > 0 ? joined(shown, words.replace(/^[*_`]+(?=\s|$)/, "")) : words;
+    const ending = shown.slice(shown.trimEnd().length);
+    const closed = ending === shown || ending.includes("\n") ? CLOSED_ALONE : CLOSED;
+    const all = from > 0 ? joined(shown, words.replace(closed, "")) : words;
     shown = withoutOpened(all);
     fences += [all.slice(shown.length), text.slice(start, end)].filter(isInFence).length;
     from = end;

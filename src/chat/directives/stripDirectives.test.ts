@@ -40,6 +40,9 @@ const REPLIES: [name: string, markUp: string, read: object][] = [
   ["a wish in small letters", `**§ property dossier §**: ${WISH}\nTake your time.`, WISHED],
   ["a wish in bold", `May I? **§PROPERTY_DOSSIER§${WISH}**\nTake your time.`, WISHED],
   ["a wish between rules", `---\n\n- §PROPERTY_DOSSIER§${WISH}§/PROPERTY_DOSSIER§\n\n---\n\nTake your time.`, WISHED],
+  ["a wish in quotation marks and bold", `"**§PROPERTY_DOSSIER§${WISH}**"\nTake your time.`, WISHED],
+  ["a wish in typographic ones", `“§PROPERTY_DOSSIER§${WISH}”\n\nTake your time.`, WISHED],
+  ["a wish between dashes", `— §PROPERTY_DOSSIER§${WISH} —\nTake your time.`, WISHED],
   [
     "quotation marks in a text",
     `§NEXT§{"questions":["Is "Marina", or "JVC" {cheaper}?"]}`,
@@ -88,6 +91,13 @@ it.each(REPLIES)(
 it("shows an answer that follows its directives", () => {
   const answer = `Gladly.\n\n${FENCE}sh\nls\n${FENCE}`;
   expect(stripDirectives(`${FENCE}\n§NEXT§{"questions":[]}\n${FENCE}\n\n---\n\n${answer}`)).toBe(answer);
+});
+
+it("leaves no number of a list whose entries are directives", () => {
+  expect(stripDirectives(`In 2026:\n1. A house\n2. **§PROPERTY_DOSSIER§${WISH}**\n3. §NEXT§{}`)).toBe(
+    "In 2026:\n1. A house",
+  );
+  expect(stripDirectives("How many?\n3.\n§NEXT§{}")).toBe("How many?\n3.");
 });
 
 it("keeps prose that only looks like mark-up", () => {
