@@ -4,10 +4,16 @@ import { corpPersona } from "../../../chat/corporatePrompts/corpPersona";
 import { LOCATION_RULES, NAV_RULES, NEXT_RULES } from "../../../chat/prompts/conductRules";
 import { dateContext } from "../../../chat/prompts/houseClock";
 import { panelSystemNote } from "../../../chat/prompts/panelNote";
-import { type PromptedTurn, WORKING_DATA_RULES } from "./promptedTurn";
+import { viewRules } from "../../../chat/prompts/workingDataRules";
+import type { PromptedTurn } from "./promptedTurn";
 
 const ATTACHED =
   "Examine them and relate them to the project or to the member's corporate affairs: a specification, a supplier document, a contract. Summarise what each one is, and fold it into the blueprint or offer the House's review.";
+
+/** Members call their projects mandates, too. */
+const WORKING_DATA = viewRules({
+  mandates: 'the property searches alone. Corporate projects are listed by the words "Open corporate services"',
+});
 
 export interface CorporateTurn extends PromptedTurn {
   /** What the House has approved for the Private Office's replies. */
@@ -28,7 +34,7 @@ export function corporateConciergePrompt(turn: CorporateTurn): string {
     LOCATION_RULES,
     NEXT_RULES,
     NAV_RULES,
-    WORKING_DATA_RULES,
+    WORKING_DATA,
     panelSystemNote(openPanel),
   ].join("");
 }
