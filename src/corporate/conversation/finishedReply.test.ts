@@ -77,6 +77,24 @@ describe("the blueprint after a reply", () => {
     expect(amended(written)).toMatchObject(rest);
   });
 
+  it("has the plan that was asked for, also where the reply doesn't name the stage", () => {
+    const known = createEmptyCorporateBrief({
+      ...CATTLE,
+      workflow_stage: "requirements",
+      milestones: [],
+      users: "Two",
+    });
+    const asked = at(known);
+    const reply = `Here it is.\n§BRIEF§${JSON.stringify({ milestones: [MILESTONE], architecture: "By ship" })}`;
+    const { brief } = readFinishedReply(reply, {
+      userText: "Give me the full blueprint",
+      asked,
+      now: asked,
+      mayDesign: false,
+    });
+    expect(brief).toMatchObject({ workflow_stage: "blueprint", milestones: [MILESTONE], architecture: "By ship" });
+  });
+
   it("begins with a title", () => {
     expect(amended({ deliverables: ["Lockers"] }, null)).toBeNull();
     expect(amended({ title: "…", deliverables: ["Lockers"] }, null)).toBeNull();

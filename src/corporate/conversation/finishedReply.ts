@@ -1,10 +1,12 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import type { QuestionCardAsk } from "../../chat/questions/questionRequest";
-import { activeBlueprint, type BlueprintRecord } from "../drafts/blueprintStore";
+import { asText } from "../../session/requests/replyFields";
+import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
+import { activeBlueprint, activeDraft, type BlueprintRecord } from "../drafts/blueprintStore";
 import { parseCorporateResponse } from "../reply/parseCorporateResponse";
 
 /** A view's project, as a turn finds it. */
-export type ProjectAtHand = Pick<BlueprintRecord, "blueprint" | "submittedId" | "project">;
+export type ProjectAtHand = Pick<BlueprintRecord, "blueprint" | "draft" | "submittedId" | "project">;
 
 interface AnsweredTurn {
   /** The member's message. */
@@ -24,9 +26,22 @@ interface FinishedReply {
   brief: CorporateBrief | null;
 }
 
+const sameTitle = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/**
+ * Whether a reply begins a project that the member has already. While nobody knows which one the conversation is about, a
+ * draft of that title may be its own.
+ */
+function beginsTwin({ title }: CorporateBrief, now: ProjectAtHand): boolean {
+  if (activeBlueprint(now) || activeDraft(now)) return false;
+  const listed = corporateBooks.mandates.known(OWN_OFFICE).answer ?? [];
+  const mayBeOwn = (status: unknown) => now.draft === undefined && status === "draft";
+  return listed.some((row) => sameTitle(asText(row.title), title) && !mayBeOwn(row.status));
+}
+
 /**
  * Reads a whole reply of the Corporate Desk, "" for one that failed. Its brief counts only for the project that it was
- * asked about: not for one opened meanwhile, and not for one that the House has by now.
+ * asked about: not for one opened meanwhile, and not for one that the House has by now. Nor does it begin one anew.
  */
 export function readFinishedReply(reply: string, { userText, asked, now, mayDesign }: AnsweredTurn): FinishedReply {
   const { visible, ask, brief } = parseCorporateResponse(reply, {
@@ -37,5 +52,9 @@ export function readFinishedReply(reply: string, { userText, asked, now, mayDesi
     allowBlueprintGeneration: mayDesign,
   });
   const isSameProject = asked.project === now.project && asked.submittedId === now.submittedId;
+  if (brief && isSameProject && beginsTwin(brief, now)) {
+    const note = `· “${brief.title}” is among your projects already, and stays as it is. You change it under “MY PROJECTS”.`;
+    return { text: [visible, note].filter(Boolean).join("\n\n"), ask, brief: null };
+  }
   return { text: visible || (ask ? "" : "…"), ask, brief: isSameProject ? brief : null };
 }

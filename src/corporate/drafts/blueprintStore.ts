@@ -95,7 +95,8 @@ export const activeBlueprint = ({ blueprint, submittedId }: Pick<BlueprintRecord
 
 export const activeDraftId = ({ draftId, submittedId }: BlueprintRecord) => (submittedId ? null : draftId);
 
-export const activeDraft = ({ draft, submittedId }: BlueprintRecord) => (submittedId ? null : (draft ?? null));
+export const activeDraft = ({ draft, submittedId }: Pick<BlueprintRecord, "draft" | "submittedId">) =>
+  submittedId ? null : (draft ?? null);
 
 /** What names the draft that is offered, so that it can be dismissed; "" when there is none. */
 export function dismissKeyOf(record: BlueprintRecord): string {

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { page } from "vitest/browser";
+import { corporateBooks, OWN_OFFICE } from "../../../corporate/books/corporateBooks";
 import { createEmptyCorporateBrief } from "../../../corporate/brief/sanitizeCorporateBrief";
 import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
@@ -28,6 +29,25 @@ it.each([
   const turn = { store, thread: { id: "TH-1" }, blueprint, input: toTurnInput("Build us an ERP") } as Turn;
   takeOfficeReply(turn, `§BRIEF§{"title":"ERP"}\n${words}`, blueprint.store.get());
   expect(show).toHaveBeenCalledTimes(times);
+});
+
+it.each([
+  ["of a submitted project", "submitted", null, " boats App", false],
+  ["of another conversation's draft", "draft", null, "Boats app", false],
+  ["of what may be this conversation's own draft", "draft", undefined, "Boats app", true],
+  ["that no project has", "draft", null, "Gym app", true],
+])("a reply begins no project under the title %s", async (_, status, draft, title, begins) => {
+  standInHouse({ "GET /corporate/mandates": { mandates: [{ id: "CP-1", title: "Boats app", status }] } });
+  await corporateBooks.mandates.refresh(OWN_OFFICE);
+  await corporateBooks.mandates.read(OWN_OFFICE);
+  const blueprint = openProjectDesk(standInProjectHost());
+  blueprint.store.change({ draft });
+  const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" }, houseMode: "corporate" });
+  const input = toTurnInput("Guests should also tip the crew, add that");
+  const turn = { store, thread: { id: "TH-1" }, blueprint, input, flags: readTurnFlags(input, true) } as Turn;
+  const { text } = takeOfficeReply(turn, `Added.\n§BRIEF§{"title":"${title}"}`, blueprint.store.get());
+  expect(blueprint.store.get().blueprint?.title).toBe(begins ? title : undefined);
+  expect(text === "Added.").toBe(begins);
 });
 
 it.each([
