@@ -1,7 +1,13 @@
 import { QUESTION_RULES } from "../prompts/questionRules";
 import { WAYS_RULES } from "../prompts/wordsOnlyRules";
 import { type CorporateBook, corporateBookContext } from "./corporateBookContext";
-import { AMENDING, BRIEF_SCHEMA, briefJson, CORPORATE_SERVICES_SUMMARY, type CorporateBrief } from "./corporateBrief";
+import {
+  amendingRules,
+  BRIEF_SCHEMA,
+  briefJson,
+  CORPORATE_SERVICES_SUMMARY,
+  type CorporateBrief,
+} from "./corporateBrief";
 
 type Text = string | null | undefined;
 type Brief = Partial<CorporateBrief>;
@@ -47,7 +53,7 @@ STAGE 1, CLASSIFY THE MANDATE by pillar and ask ONLY that pillar's questions:
 - Company establishment and structuring (division "Dravelin Group"): commercial activity and operating model, candidate jurisdictions offered as options (the UAE, Switzerland, Delaware and others; never assume the UAE unless stated), shareholding, visas and substance, banking coordination, launch horizon.
 - Investment mandate and origination (division "Dravelin Investments"): the objective (deploying capital or raising project capital), asset class and collateral or cash-flow profile, ticket size and horizon, jurisdiction, readiness for an NDA and a data room.
 
-STAGE 2, DISCOVERY THROUGH QUESTION CARDS: before any full blueprint, gather missing core requirements with a §ASK§ … §/ASK§ card of one to three focused questions with two to four concrete options each. During early discovery (workflow_stage "requirements"), when the member has stated concrete facts, you may write a §BRIEF§ line that records ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget), and leaves out every other key. jurisdiction is NEVER "United Arab Emirates" unless the member named the UAE. NEVER invent the values "12 Months", "Modular cloud-agnostic architecture" or "flagship_core".
+STAGE 2, DISCOVERY THROUGH QUESTION CARDS: before any full blueprint, gather missing core requirements with a §ASK§ … §/ASK§ card of one to three focused questions with two to four concrete options each. During early discovery (workflow_stage "requirements"), when the member has stated concrete facts, you may write a §BRIEF§ line with the title, the division and ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget). jurisdiction is NEVER "United Arab Emirates" unless the member named the UAE. NEVER invent the values "12 Months", "Modular cloud-agnostic architecture" or "flagship_core".
 
 STAGE 3, SUMMARISE AND CONFIRM: once three to four or more core parameters are known, summarise the confirmed requirements, state working assumptions and write a two-option card with the options "Confirm & generate Project Blueprint" and "Amend requirements first", with workflow_stage "confirmation".
 
@@ -56,7 +62,7 @@ ${BRIEF_SCHEMA}
 - Confirmed facts go to confirmed_requirements, House working assumptions to assumptions, open items to unanswered_questions.
 - services holds readable labels only, such as "AI Engineering & Consultancy", "Strategic Procurement & Corporate Mandates", "Company Establishment & Structuring", "White-Label Platform Delivery", "Investment Mandate & Origination"; NEVER "flagship_core" or snake-case slugs.
 - platforms is set only where it applies: "MERANT AI" strictly for healthcare, clinical and life-sciences mandates; "TOLVA AI" strictly for AI engineering, enterprise automation or software platform builds; "ORDEL AI" strictly for financial markets, portfolio or treasury analytics and ledger accountancy; [] for physical procurement and company formation.
-- indicative_estimate is a clearly non-binding preliminary range, subject to the House's formal quotation (CQ-*). The blueprint has 4 to 6 tailored milestones.
+- indicative_estimate is a clearly non-binding preliminary range, subject to the House's formal quotation (CQ-*). Leave it out unless the approved knowledge or the member's own figures give it. The blueprint has 4 to 6 tailored milestones.
 
 STAGE 5, REVIEW, AMEND AND SUBMIT: encourage the member to amend any field inline or in the chat, to preview the PDF blueprint and to press "SUBMIT TO THE HOUSE" for Desk review and a formal quotation.
 
@@ -71,7 +77,7 @@ DISCOVERY & SCOPING DISCIPLINE (EARLY TURN — DO NOT EMIT FULL BLUEPRINT YET):
   · Procurement ("Dravelin Group"): specification, grade and certifications, volume and cadence, origin, destination port and Incoterms (CIF, FOB, DDP), target pricing, budget or counterparty criteria; never software questions.
   · Company establishment ("Dravelin Group"): activity and operating model, candidate jurisdictions as options, shareholding, visas and substance, banking, launch horizon.
   · Investment ("Dravelin Investments"): deploying or raising capital, asset class and collateral or cash flow, ticket size and horizon, jurisdiction, NDA and data-room readiness.
-- STAGE 2, discovery: gather what is missing with one §ASK§ … §/ASK§ card of one to three questions with two to four options each. Once the member has stated concrete facts you may write a minimal §BRIEF§ line: one JSON object with workflow_stage "requirements" and ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget).
+- STAGE 2, discovery: gather what is missing with one §ASK§ … §/ASK§ card of one to three questions with two to four options each. Once the member has stated concrete facts you may write a minimal §BRIEF§ line: one JSON object with the title, the division, workflow_stage "requirements" and ONLY confirmed facts, in confirmed_requirements and the core fields (objective, business_type, target_market, jurisdiction, users, timeline, budget).
 - STAGE 3, confirm: with three to four or more core parameters known, summarise them, state working assumptions and write a card with the options "Confirm & generate Project Blueprint" and "Amend requirements first" (workflow_stage "confirmation").
 
 GUARDRAILS: no guaranteed returns or approvals; no legal, tax or medical advice; never invent "flagship_core" or default to the UAE.`;
@@ -83,23 +89,28 @@ const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
 
 /** What a §BRIEF§ amends or begins, and where the member changes everything else. */
 function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
-  const [begins, shows] = inWorkspace
-    ? ['"+ NEW PROJECT"', "above"]
-    : ['"+ NEW CHAT" (on a phone "+ NEW")', 'which "Open corporate services" shows'];
+  const [begins, shows, opens] = inWorkspace
+    ? ['"+ NEW PROJECT"', "above", ""]
+    : [
+        '"+ NEW CHAT" (on a phone "+ NEW")',
+        'which "Open corporate services" shows',
+        ' "Show me the blueprint" opens it.',
+      ];
   const wishes =
     openBrief?.completeness === 0
       ? "It awaits the member's first wish, and a title."
       : `Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`;
   const open = openBrief
-    ? `OPEN PROJECT, as its blueprint stands:
+    ? `OPEN PROJECT, as its blueprint stands.${opens}
 ${briefJson(openBrief)}
-${AMENDING}
+${amendingRules(openBrief)}
 - ${wishes}`
-    : "NO PROJECT IS OPEN: a §BRIEF§ with a title begins one.";
+    : "NO PROJECT IS OPEN: a §BRIEF§ with a title of its own begins one.";
   return `
 
 ${open}
-- ${openBrief ? "Every other project" : "A project"} of the book is changed under "MY PROJECTS", ${shows}, until it has been accepted, and from then on by writing to the Desk. Write no §BRIEF§ for it.`;
+- ${openBrief ? "Every other project" : "A project"} of the book is changed under "MY PROJECTS", ${shows}, until it has been accepted, and from then on by writing to the Desk. Write no §BRIEF§ for it.
+- A draft is discarded there, too ("DISCARD DRAFT"); what was submitted is withdrawn by writing to the Desk.`;
 }
 
 function consultativePersona(inputs: PersonaInputs): string {

@@ -16,7 +16,10 @@ export interface CorporateBook {
 }
 
 /** So many records of a kind are told. */
-export const MOST_TOLD = 6;
+const MOST_TOLD = 6;
+
+/** Those that are told of a list, which comes in the order in which its records were made. */
+export const newestOf = <Item>(records: readonly Item[], count = MOST_TOLD): Item[] => records.slice(-count).reverse();
 
 const HEADING =
   "ACTIVE CORPORATE BOOK (ground answers in these live member records — never invent statuses or figures):";
@@ -94,9 +97,11 @@ function referralEntry(referral: ReplyRecord): string {
 }
 
 /** One line for all records of a kind; none when there are none. */
-function bookLine(label: string, records: unknown, limit: number, write: (record: ReplyRecord) => string): string[] {
-  const entries = asList(records).slice(0, limit).map(asRecord).map(write);
-  return entries.length > 0 ? [`${label}: ${entries.join("; ")}`] : [];
+function bookLine(label: string, list: unknown, write: (record: ReplyRecord) => string, limit?: number): string[] {
+  const records = asList(list);
+  const entries = newestOf(records, limit).map(asRecord).map(write);
+  const count = entries.length < records.length ? ` (the newest ${entries.length} of ${records.length})` : "";
+  return entries.length > 0 ? [`${label}${count}: ${entries.join("; ")}`] : [];
 }
 
 function briefLine(corporateBrief: unknown): string[] {
@@ -113,14 +118,14 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
   const book = asRecord(corporateBook);
   const milestones = asRecord(book.milestones);
   const lines = [
-    ...bookLine("Mandates", book.mandates, MOST_TOLD, mandateEntry),
-    ...bookLine("Proposals from the House", book.proposals, MOST_TOLD, proposalEntry),
-    ...bookLine("Projects in motion", book.projects, MOST_TOLD, (project) =>
+    ...bookLine("Mandates", book.mandates, mandateEntry),
+    ...bookLine("Proposals from the House", book.proposals, proposalEntry),
+    ...bookLine("Projects in motion", book.projects, (project) =>
       projectEntry(project, milestones[shown(project, "id")]),
     ),
-    ...bookLine("Formal House Quotations (CQ-*)", book.quotes, MOST_TOLD, quoteEntry),
-    ...bookLine("Payment tranches", book.payments, MOST_TOLD, paymentEntry),
-    ...bookLine("Partner corporate referrals", book.referrals, 8, referralEntry),
+    ...bookLine("Formal House Quotations (CQ-*)", book.quotes, quoteEntry),
+    ...bookLine("Payment tranches", book.payments, paymentEntry),
+    ...bookLine("Partner corporate referrals", book.referrals, referralEntry, 8),
     ...briefLine(book.brief ?? book.corpBrief),
   ];
   return lines.length > 0 ? `\n\n${HEADING}\n${lines.join("\n")}` : "";

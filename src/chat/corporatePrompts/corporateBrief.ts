@@ -48,11 +48,10 @@ export interface CorporateBrief {
 export const BRIEF_SCHEMA =
   '§BRIEF§{"title":"…","workflow_stage":"discovery|requirements|confirmation|blueprint","division":"Dravelin Engineering|Dravelin Group|Dravelin Investments","business_type":"…","objective":"…","scope":"…","jurisdiction":"…","target_market":"…","users":"…","stage":"…","timeline":"…","budget":"…","services":["…"],"platforms":[],"deliverables":["…"],"confirmed_requirements":["…"],"assumptions":["…"],"unanswered_questions":["…"],"architecture":"…","feasibility_risks":"…","indicative_estimate":"…","obstacles":"…","recommendation":"…","milestones":[{"phase":"Discovery","title":"…","timeline":"…","deliverable":"…","status":"pending","detail":"…"}],"completeness":0}';
 
-/** What the model needs of a blueprint: all that it may write there, and which of it was typed by hand. */
+/** What the model needs of a blueprint: all that it may write there. */
 const TOLD_KEYS = [...BRIEF_SCHEMA.matchAll(/"(\w+)":/g)].flatMap(([, key = ""]) =>
   key === "completeness" ? [] : key,
 );
-TOLD_KEYS.push("user_edited_fields");
 
 const isEmpty = (value: unknown) => value === "" || (Array.isArray(value) && value.length === 0);
 
@@ -66,9 +65,24 @@ export function briefJson(brief: Partial<CorporateBrief> | null | undefined): st
   }
 }
 
-/** How a reply amends the blueprint that it is shown. */
-export const AMENDING = `- §BRIEF§ holds only the keys that change; the others stay as they are. Write a list that changes whole, with all its entries; "" or [] empties a key.
-- What user_edited_fields names was typed by hand. It stays, whatever you write, unless the message itself has "change", "update" or "set" with the field's name. Where it hasn't, give the words that do it: "Change the timeline to May".`;
+/** Where the sheet calls a field otherwise. */
+const NAMES_ON_SHEET = new Map([
+  ["users", "stakeholders"],
+  ["unanswered_questions", "open questions"],
+]);
+
+/** With these words the member changes a field that they have typed by hand. */
+export const wordsToChange = (field: string): string =>
+  `Change the ${NAMES_ON_SHEET.get(field) ?? field.replaceAll("_", " ")} to …`;
+
+/** How a reply amends the blueprint that it is shown, whose `user_edited_fields` are those that it can't change. */
+export function amendingRules({ user_edited_fields = [] }: Partial<CorporateBrief>): string {
+  const rules = `- §BRIEF§ holds only the keys that change; the others stay as they are. Write a list that changes whole, with all its entries; "" or [] empties a key.`;
+  const words = user_edited_fields.map((field) => `"${wordsToChange(field)}"`).join(", ");
+  return words
+    ? `${rules}\n- Some fields were typed by hand, and stay whatever you write. Only the member's own words change them, so give them these: ${words}.`
+    : rules;
+}
 
 /** What the corporate desk offers, for replies that don't carry the whole knowledge base. */
 export const CORPORATE_SERVICES_SUMMARY = `ZORV QENT Corporate Services (delivered with Dravelin AG, Zug & Dravelin International LLC FZ, Dubai):

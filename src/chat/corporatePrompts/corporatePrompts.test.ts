@@ -26,25 +26,25 @@ describe("the corporate book", () => {
     };
 
     expect(linesOf(corporateBookContext(book))).toEqual([
-      'Mandates: M-1 "Copper" (submitted, target envelope AED 2m); mandate "Untitled" (draft)',
-      'Proposals from the House: H-1 "Amended plan" (accepted); proposal "Proposal" (sent)',
-      'Projects in motion: P-1 "Ledger" (delivery) [milestones: Scoping(pending), Build(done)]; 2 "Project" (active); project "Project" (active)',
-      'Formal House Quotations (CQ-*): CQ-1 "Ledger" (AED 1250.00, sent); quote "Quote" (AED 0.00, sent)',
-      'Payment tranches: T-1 "Deposit" (USD 12500.50, paid); tranche "Tranche" (AED 0.00, scheduled)',
-      'Partner corporate referrals: R-1 "Fund desk" (accepted, 2% of fees); ref "Referral" (submitted)',
+      'Mandates: mandate "Untitled" (draft); M-1 "Copper" (submitted, target envelope AED 2m)',
+      'Proposals from the House: proposal "Proposal" (sent); H-1 "Amended plan" (accepted)',
+      'Projects in motion: project "Project" (active); 2 "Project" (active); P-1 "Ledger" (delivery) [milestones: Scoping(pending), Build(done)]',
+      'Formal House Quotations (CQ-*): quote "Quote" (AED 0.00, sent); CQ-1 "Ledger" (AED 1250.00, sent)',
+      'Payment tranches: tranche "Tranche" (AED 0.00, scheduled); T-1 "Deposit" (USD 12500.50, paid)',
+      'Partner corporate referrals: ref "Referral" (submitted); R-1 "Fund desk" (accepted, 2% of fees)',
       'Current blueprint draft: "Ledger" (completeness 45%, indicative estimate: AED 1m to 2m)',
     ]);
   });
 
-  it("keeps to the first records of a long list", () => {
-    const [mandates = "", referrals = ""] = linesOf(
+  it("tells the newest records of a long list, and how long it is", () => {
+    const [mandates, referrals] = linesOf(
       corporateBookContext({
         mandates: times(7, (id) => ({ id: `M-${id}` })),
         referrals: times(9, (id) => ({ id: `R-${id}` })),
       }),
     );
-    expect(mandates.match(/M-\d/g)).toHaveLength(6);
-    expect(referrals.match(/R-\d/g)).toHaveLength(8);
+    expect(mandates).toMatch(/^Mandates \(the newest 6 of 7\): M-7 .* M-2 "Untitled" \(draft\)$/);
+    expect(referrals).toMatch(/^Partner corporate referrals \(the newest 8 of 9\): R-9 .* R-2 /);
   });
 
   it.each([[null], [{}], [{ mandates: [], quotes: null }], [{ brief: { completeness: 80 } }]])(
@@ -59,7 +59,7 @@ describe("a blueprint, as the model reads it", () => {
   const milestones = times(30, (at) => ({ phase: `Phase ${at}`, title: "m".repeat(600), status: "pending" }));
 
   it("is whole, also a long one, without what the model doesn't need", () => {
-    const brief = { title: 'Ledger "firm"', milestones, user_edited_fields: ["budget"] };
+    const brief = { title: 'Ledger "firm"', milestones };
     const more = { scope: "", deliverables: [], completeness: 45, id: "CP-7", quote: { id: "CQ-1" } };
     expect(JSON.parse(briefJson({ ...brief, ...more } as object))).toEqual(brief);
   });
@@ -106,6 +106,14 @@ describe("the Corporate Desk's persona", () => {
     expect(places).not.toContain(-1);
     expect(places).toEqual(places.toSorted((one, other) => one - other));
     expect(corpPersona("", "", null, options)).toContain("The member is a corporate member. ");
+  });
+
+  it.each([[undefined], [early]])("gives the words that change what was typed by hand (%o)", (options) => {
+    const brief = { title: "Ledger", user_edited_fields: ["users", "target_market"] };
+    expect(corpPersona("", "", { brief }, options)).toContain(
+      '"Change the stakeholders to …", "Change the target market to …"',
+    );
+    expect(corpPersona("", "", { brief: { title: "Ledger" } }, options)).not.toContain("by hand");
   });
 
   it("has the blueprint on screen open before that of the book, and says when there is none", () => {

@@ -1,5 +1,5 @@
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
-import { AMENDING, BRIEF_SCHEMA, briefJson, type CorporateBrief } from "./corporateBrief";
+import { amendingRules, BRIEF_SCHEMA, briefJson, type CorporateBrief } from "./corporateBrief";
 
 const OFFICER_VOICE =
   "in the voice of a discreet, experienced institutional corporate desk. Never mention AI models or technology providers.";
@@ -41,6 +41,6 @@ ${briefJson(blueprint)}
 
 Revise the project with the officer (most often the timeline, the milestone plan, the scope, the objective or the recommended services) and discuss each change plainly in two to four sentences. When something changes, write on a NEW final line in this form:
 ${BRIEF_SCHEMA}
-${AMENDING}
+${amendingRules(blueprint ?? {})}
 Keep four to seven milestones with realistic phases and timelines. The officer never sees that line: the interface renders the amended presentation beside the chat, and the officer sends it to the member as the House's proposed changes. No JSON or lists in the visible prose.`;
 }

@@ -1,4 +1,4 @@
-import { type CorporateBook, MOST_TOLD } from "../../chat/corporatePrompts/corporateBookContext";
+import { type CorporateBook, newestOf } from "../../chat/corporatePrompts/corporateBookContext";
 import { houseRecords } from "../../session/loading/houseRecords";
 import { askHouse } from "../../session/requests/askHouse";
 import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
@@ -48,7 +48,7 @@ const projectIds = () =>
   (corporateBooks.projects.known(OWN_OFFICE).answer ?? []).flatMap((project) => firstId(project, "id") || []);
 
 /** The projects whose milestones a reply tells. */
-const toldProjects = () => projectIds().slice(0, MOST_TOLD);
+const toldProjects = () => newestOf(projectIds());
 
 const NOTHING = () => {};
 

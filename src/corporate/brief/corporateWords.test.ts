@@ -1,7 +1,14 @@
 import { expect, it } from "vitest";
+import { wordsToChange } from "../../chat/corporatePrompts/corporateBrief";
+import { WRITTEN_FIELDS } from "../blueprint/editors/writtenFields";
 import { filterCorporatePlatforms, resolveCorporateDivision } from "./corporateDivision";
 import { formatCorporateServiceLabel } from "./corporateServices";
-import { isExplicitNewProjectIntent, isGreetingOrGeneralCorporateTurn, newProjectIn } from "./corporateTurns";
+import {
+  asksToChangeBriefField,
+  isExplicitNewProjectIntent,
+  isGreetingOrGeneralCorporateTurn,
+  newProjectIn,
+} from "./corporateTurns";
 
 it.each([
   ["White label", "White-Label Platform Delivery"],
@@ -79,4 +86,15 @@ it.each([
   ["We have a new project manager", null],
 ])("%j begins a fresh project: %j", (text, how) => {
   expect(newProjectIn(text)).toBe(how);
+});
+
+it("every field that is typed by hand has words that change it, and no other one", () => {
+  for (const field of [...WRITTEN_FIELDS, "division"]) {
+    const words = wordsToChange(field).replace("…", "60");
+    expect([words, WRITTEN_FIELDS.filter((each) => asksToChangeBriefField(words, each))]).toEqual([
+      words,
+      field === "division" ? [] : [field],
+    ]);
+    expect(asksToChangeBriefField(words, field)).toBe(true);
+  }
 });

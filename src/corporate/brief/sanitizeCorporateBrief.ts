@@ -170,13 +170,15 @@ function readFields(merged: ReplyRecord, previous: ReplyRecord, userText: string
   };
 }
 
-/** What the member typed by hand, except where the message asks to change it. */
-function protectedFields(previous: ReplyRecord, userText: string): ReplyRecord {
-  const fields = editedFields(previous).filter(
-    (field) => Object.hasOwn(previous, field) && !asksToChangeBriefField(userText, field),
+/** The fields that the member typed by hand, except those that the message asks to change. */
+export const protectedFields = (brief: unknown, userText: string): string[] =>
+  editedFields(asRecord(brief)).filter(
+    (field) => Object.hasOwn(asRecord(brief), field) && !asksToChangeBriefField(userText, field),
   );
-  return Object.fromEntries(fields.map((field) => [field, cloneBriefValue(previous[field])]));
-}
+
+/** A brief as it is told to whoever answers a message: what they can't change is marked in it, and nothing else. */
+export const briefToldWith = <Brief extends object>(userText: string, brief: Brief | null) =>
+  brief && { ...brief, user_edited_fields: protectedFields(brief, userText) };
 
 function stageOf(written: unknown, brief: CorporateBrief, mayDesign: boolean): CorporateBrief["workflow_stage"] {
   const coreFields = knownCoreFields(brief);
@@ -211,10 +213,11 @@ export function sanitizeCorporateBrief(
   if (!isRecord(candidate)) return null;
   const previous = asRecord(previousBrief);
   const merged = { ...withUsualNames(previous), ...withUsualNames(candidate) };
+  const kept = candidate === previousBrief ? [] : protectedFields(previous, userText);
 
   const brief: CorporateBrief = {
     ...readFields(merged, previous, userText),
-    ...(candidate === previousBrief ? {} : protectedFields(previous, userText)),
+    ...Object.fromEntries(kept.map((field) => [field, cloneBriefValue(previous[field])])),
     user_edited_fields: editedFields(previous, candidate),
   };
   brief.workflow_stage = stageOf(merged.workflow_stage, brief, allowBlueprintGeneration);

@@ -5,6 +5,7 @@ import { asText } from "../../session/requests/replyFields";
 import type { LiveValue } from "../../shell/liveValue";
 import { knownCorporateBook } from "../books/corporateBooks";
 import { newProjectIn } from "../brief/corporateTurns";
+import { briefToldWith } from "../brief/sanitizeCorporateBrief";
 import { activeBlueprint } from "../drafts/blueprintStore";
 import { saveProjectSoon, takeReplyBlueprint } from "../drafts/projectActions";
 import { startNewCorporateProject } from "../drafts/projectChoices";
@@ -45,7 +46,7 @@ export async function sendCorporateTurn(
     asText(record.catalog?.prompt_digest),
     roleLabel,
     { ...knownCorporateBook(), brief },
-    { allowBlueprintGeneration: mayDesign, currentBrief: brief, inWorkspace: true },
+    { allowBlueprintGeneration: mayDesign, currentBrief: briefToldWith(text, brief), inWorkspace: true },
   );
   const reply = askDesk(conversation, {
     text,

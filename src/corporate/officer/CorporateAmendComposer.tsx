@@ -4,6 +4,7 @@ import { useAction } from "../../session/actions/useAction";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { ProjectPresentation } from "../blueprint/ProjectPresentation";
+import { briefToldWith } from "../brief/sanitizeCorporateBrief";
 import { CorporateThread } from "../conversation/CorporateThread";
 import { briefAsStored } from "../workspace/books/corporateBookRecords";
 import { OfficerFrame } from "./OfficerFrame";
@@ -32,7 +33,7 @@ export function CorporateAmendComposer({ mandate, memberLabel, onSent, onCancel 
     draft: `amendment talk ${id}`,
     opening: `Amending ${title || "this project"}. Tell me what to change — the timeline, the milestone plan, the scope or the services — and I will revise the blueprint for the member to approve.`,
     activity: "AMENDING BRIEF",
-    prompt: (digest) => corporateAmendmentPrompt(digest, amendment.forReply(), memberLabel),
+    prompt: (digest, text) => corporateAmendmentPrompt(digest, briefToldWith(text, amendment.forReply()), memberLabel),
     blueprint: amendment.forReply,
     onBlueprint: amendment.keep,
     onAsk: clear,

@@ -14,8 +14,8 @@ interface OfficerTalk {
   opening: string;
   /** What the Desk does until it says so itself. */
   activity: string;
-  /** What the model is told; `digest` has what the Private Office offers. */
-  prompt: (digest: string) => string;
+  /** What the model is told with a message; `digest` has what the Private Office offers. */
+  prompt: (digest: string, text: string) => string;
   /** The blueprint that is spoken of, as it is by then. */
   blueprint: () => CorporateBrief | null;
   /** Gets it as a reply has changed it. */
@@ -44,7 +44,7 @@ export function useOfficerTalk({ draft, opening, activity, prompt, blueprint, on
       text,
       context,
       surface: "desk-corporate",
-      system: prompt(digest),
+      system: prompt(digest, text),
       remembers: REMEMBERED,
       activity,
       project: () => ({ blueprint: blueprint(), submittedId: null, project: 0 }),

@@ -58,6 +58,32 @@ describe("the brief of a reply", () => {
     expect(brief).toMatchObject({ budget: "2m", users: "Clinics", user_edited_fields: ["budget"] });
   });
 
+  const typed = { title: "ERP", users: "40", budget: "2m", user_edited_fields: ["users", "budget"] };
+  it.each([
+    ["ok make it 60 then", { users: "60", budget: "2m" }, "“Change the stakeholders to …”."],
+    ["We need none of that", { users: "", budget: "" }, "“Change the stakeholders to …”, “Change the budget to …”."],
+    ["make the budget 3m", { budget: "3m" }, null],
+    ["It is for our clinics", { scope: "Clinics", users: "40" }, null],
+  ])("says what it couldn't change, and the words that do: %s", (userText, written, words) => {
+    const reply = `It is done.\n§BRIEF§${JSON.stringify(written)}`;
+    const { visible } = parseCorporateResponse(reply, { previousBrief: typed, userText });
+    const note = "· The blueprint keeps what you typed there yourself. To change it, write: ";
+    expect(visible).toBe(words ? `It is done.\n\n${note}${words}` : "It is done.");
+    expect(parseCorporateResponse(reply, { previousBrief: typed, userText, streaming: true }).visible).toBe(
+      "It is done.",
+    );
+  });
+
+  it("counts with all others of the reply, in their order", () => {
+    const milestones = [{ title: "Interviews" }];
+    const parts = [{ title: "ERP", objective: "Run it", budget: "2m" }, { title: "", budget: "3m" }, { milestones }];
+    const { brief, visible } = parseCorporateResponse(
+      parts.map((part) => `Noted. §BRIEF§${JSON.stringify(part)}`).join("\n"),
+    );
+    expect(brief).toMatchObject({ title: "ERP", objective: "Run it", budget: "3m", milestones });
+    expect(visible).not.toContain("{");
+  });
+
   it("isn't taken from the reply to a greeting", () => {
     const parsed = parseCorporateResponse(`Welcome.\n§BRIEF§${BRIEF}`, { userText: "hello" });
     expect(parsed).toMatchObject({ visible: "Welcome.", brief: null });

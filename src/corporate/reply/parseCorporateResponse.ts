@@ -1,11 +1,11 @@
-import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
+import { type CorporateBrief, wordsToChange } from "../../chat/corporatePrompts/corporateBrief";
 import { jsonObjectEnd, markedPieces, readPayload } from "../../chat/directives/markedPieces";
 import { parseQuestionDirective } from "../../chat/questions/questionDirective";
 import type { QuestionCardAsk } from "../../chat/questions/questionRequest";
 import { isRecord, parsedJson } from "../../session/requests/replyFields";
 import { withoutInternalNames } from "../brief/briefValues";
 import { isGreetingOrGeneralCorporateTurn } from "../brief/corporateTurns";
-import { mergeReplyBrief, type ReplyBriefOptions } from "../brief/mergeReplyBrief";
+import { fieldsHeldBack, joinedBriefs, mergeReplyBrief, type ReplyBriefOptions } from "../brief/mergeReplyBrief";
 
 interface CorporateReplyOptions extends ReplyBriefOptions {
   /** While the reply still arrives: what may become mark-up is held back. */
@@ -61,6 +61,12 @@ function withMarks(reply: string, streaming: boolean): string {
   return marked + reply.slice(from);
 }
 
+/** The words above it may say that the fields have changed. */
+function heldBackNote(fields: readonly string[]): string {
+  const words = fields.map((field) => `“${wordsToChange(field)}”`).join(", ");
+  return words && `· The blueprint keeps what you typed there yourself. To change it, write: ${words}.`;
+}
+
 /**
  * Parts a reply of the Corporate Desk, whole or still arriving, into its words, the project's brief and a question
  * card.
@@ -77,11 +83,15 @@ export function parseCorporateResponse(
   const { userText = "" } = briefOptions;
   const isGeneralTurn = userText.trim() !== "" && isGreetingOrGeneralCorporateTurn(userText);
   const written = streaming || isGeneralTurn ? [] : pieces.filter(({ name }) => name === "BRIEF").map(readPayload);
-  const brief = written.findLast(isRecord);
+  // Which fields the member typed by hand is not for a reply to say.
+  const joined = { ...joinedBriefs(written.filter(isRecord)), user_edited_fields: [] };
+  const brief = written.some(isRecord) ? mergeReplyBrief(joined, briefOptions) : null;
+  const heldBack = brief ? fieldsHeldBack(joined, brief, briefOptions) : [];
   return {
-    visible: withoutInternalNames(visible).replace(/\n{3,}/g, "\n\n"),
-    // Which fields the member typed by hand is not for a reply to say.
-    brief: brief ? mergeReplyBrief({ ...brief, user_edited_fields: [] }, briefOptions) : null,
+    visible: [withoutInternalNames(visible).replace(/\n{3,}/g, "\n\n"), heldBackNote(heldBack)]
+      .filter(Boolean)
+      .join("\n\n"),
+    brief,
     ask: request && rid ? { rid, request } : null,
     streamingStage: streaming && last?.isArriving ? stage : null,
   };

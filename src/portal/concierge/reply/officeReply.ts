@@ -1,22 +1,23 @@
 import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
+import { briefToldWith } from "../../../corporate/brief/sanitizeCorporateBrief";
 import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conversation/finishedReply";
 import { activeBlueprint, type BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { takeReplyBlueprint } from "../../../corporate/drafts/projectActions";
 import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { asText } from "../../../session/requests/replyFields";
-import { changeThread, type TerminalRecord } from "../../state/terminalStore";
+import { changeThread } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { corporateConciergePrompt } from "../turn/corporateConciergePrompt";
 import { promptedTurn, type TurnTold } from "../turn/systemPrompt";
 import { asksOnPhone } from "./asksOnPhone";
 
 /** What the model is told for one turn at the Private Office. */
-export const officePrompt = (record: TerminalRecord, project: BlueprintRecord, told: TurnTold): string =>
+export const officePrompt = ({ store, input }: Turn, project: BlueprintRecord, told: TurnTold): string =>
   corporateConciergePrompt({
-    ...promptedTurn(record, told),
+    ...promptedTurn(store.get(), told),
     knowledge: asText(project.catalog?.prompt_digest),
     book: knownCorporateBook(),
-    brief: activeBlueprint(project),
+    brief: briefToldWith(input.text, activeBlueprint(project)),
   });
 
 /** What can be read of an answer that is still arriving. */

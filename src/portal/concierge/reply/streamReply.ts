@@ -71,7 +71,7 @@ function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
 
 /** Streams the House's reply into the thread, then does what it directs beside its words. */
 export async function streamReply(turn: Turn, exchange: Exchange, history: readonly AiMessage[]): Promise<TurnEnd> {
-  const { store, messages, surface, thread, input, contents, reply: signal } = turn;
+  const { messages, surface, thread, input, contents, reply: signal } = turn;
   const requirement = turn.isOffice ? null : narrowListingsBy(input);
   const visible = contents.attachments.filter(({ kind }) => kind === "image" || kind === "pdf");
   const unseen = contents.attachments.filter(({ kind }) => kind === "file").length;
@@ -98,7 +98,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
         surface,
         conversationId: thread.convId,
         context: contextOf(turn),
-        system: office ? office.officePrompt(store.get(), asked, told) : realEstatePrompt(turn, exchange, told),
+        system: office ? office.officePrompt(turn, asked, told) : realEstatePrompt(turn, exchange, told),
         onUiDirective: (directive) => {
           exchange.hasTask ||= directive.type === "progress";
           followStreamed(directive, turn);
