@@ -109,8 +109,7 @@ ${amendingRules(openBrief)}
   return `
 
 ${open}
-- ${openBrief ? "Every other project" : "A project"} of the book is changed under "MY PROJECTS", ${shows}, until it has been accepted, and from then on by writing to the Desk. Write no §BRIEF§ for it.
-- A draft is discarded there, too ("DISCARD DRAFT"); what was submitted is withdrawn by writing to the Desk.`;
+- Under "MY PROJECTS", ${shows}, the member changes ${openBrief ? "every other project" : "a project"} of the book until it has been accepted, and discards a draft ("DISCARD DRAFT"). To change an accepted one, or withdraw one that was submitted, they write to the Desk. Write no §BRIEF§ for any of them.`;
 }
 
 function consultativePersona(inputs: PersonaInputs): string {

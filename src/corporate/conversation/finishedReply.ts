@@ -53,7 +53,7 @@ export function readFinishedReply(reply: string, { userText, asked, now, mayDesi
   });
   const isSameProject = asked.project === now.project && asked.submittedId === now.submittedId;
   if (brief && isSameProject && beginsTwin(brief, now)) {
-    const note = `· “${brief.title}” is among your projects already, and stays as it is. You change it under “MY PROJECTS”.`;
+    const note = `· “${brief.title}” is among your projects already, and stays as it is. You change it in the corporate services, under “MY PROJECTS”.`;
     return { text: [visible, note].filter(Boolean).join("\n\n"), ask, brief: null };
   }
   return { text: visible || (ask ? "" : "…"), ask, brief: isSameProject ? brief : null };

@@ -67,7 +67,7 @@ describe("the brief of a reply", () => {
   ])("says what it couldn't change, and the words that do: %s", (userText, written, words) => {
     const reply = `It is done.\n§BRIEF§${JSON.stringify(written)}`;
     const { visible } = parseCorporateResponse(reply, { previousBrief: typed, userText });
-    const note = "· The blueprint keeps what you typed there yourself. To change it, write: ";
+    const note = "· What you typed by hand has not changed. To change it, write: ";
     expect(visible).toBe(words ? `It is done.\n\n${note}${words}` : "It is done.");
     expect(parseCorporateResponse(reply, { previousBrief: typed, userText, streaming: true }).visible).toBe(
       "It is done.",

@@ -64,7 +64,7 @@ function withMarks(reply: string, streaming: boolean): string {
 /** The words above it may say that the fields have changed. */
 function heldBackNote(fields: readonly string[]): string {
   const words = fields.map((field) => `“${wordsToChange(field)}”`).join(", ");
-  return words && `· The blueprint keeps what you typed there yourself. To change it, write: ${words}.`;
+  return words && `· What you typed by hand has not changed. To change it, write: ${words}.`;
 }
 
 /**
