@@ -92,7 +92,7 @@ function holdingsLine({ rooms, disposals }: ClientHoldings): string {
   return `${heading} (${count}; areas & attributes): ${entries.join("; ")}${notes && ` [${notes}]`}.`;
 }
 
-const ELSEWHERE = `These lines aren't all that the client has. What their property is worth stands in their portfolio ("Show my portfolio"), payments due in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"). For what isn't here, name the place; never say that nothing is on record or waiting.`;
+const ELSEWHERE = `These lines aren't all that the client has. What a home is worth, what it brings in and what is due for it stands in their portfolio ("Show my portfolio"), a purchase's deposit in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"), and whatever else waits for them under the bell at the top. For what isn't here, name the place; never say that nothing is on record or waiting.`;
 
 /** What the client owns, buys and sells, in lines for the model; it never waits for what isn't there yet. */
 export const holdingsContextLines = (holdings: ClientHoldings): string =>

@@ -167,7 +167,7 @@ const NO_CARD = `This chat has no card for a new purchase or sale, and none come
 export function mandateCardNote(turn: Turn, exchange: Answered): string {
   const type = typeToOffer(turn, exchange) ?? exchange.cards.map(typeOf).find((each) => each !== null);
   if (type) {
-    return `A card for the client's ${CALLED[type]} comes with this reply, and has taken up what their message says. They complete and confirm it there: neither ask for its details nor tell them.`;
+    return `A card for the client's ${CALLED[type]} comes with this reply. They complete and confirm it there, and you don't see what it holds: neither ask for its details nor tell them.`;
   }
   const notes: string[] = [];
   const waiting = (["purchase", "disposal"] as const).filter((each) => cardsWaiting(turn.messages, each).length > 0);
