@@ -30,7 +30,7 @@ describe("the listed homes", () => {
 
   it("are told by their places in the list, twenty at most", () => {
     listed(34);
-    expect(told()).toContain('AED, 20 of 34):\n1. ["ZQ-1","Home","JVC",0,null]\n2. ["ZQ-2"');
+    expect(told()).toContain('20 of 34):\n1. ["ZQ-1","Home","JVC",0,null,null,null]\n2. ["ZQ-2"');
     expect(told()).toMatch(/\n20\. .*$/);
     listed(0);
     expect(told()).toContain("none fits");

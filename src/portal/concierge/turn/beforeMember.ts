@@ -1,4 +1,5 @@
 import { type ListedHomes, listedHomes } from "../../../listings/listedHomes";
+import { availabilityLabel, isListingAvailable } from "../../../listings/listingAvailability";
 import { listingTitle } from "../../../listings/listingRecord";
 import { cardFigures } from "../../../market/answers/cardFigures";
 import type { ThreadMessage } from "../../../workspace/conversation/threadMessages";
@@ -14,11 +15,12 @@ function homesLines({ homes, count }: ListedHomes): string {
   if (count === 0) return "The client's list of homes is empty: none fits their search.";
   const told = homes.slice(0, MOST_HOMES);
   const rows = told.map((home, at) => {
-    const { ref, community, beds, price } = home;
-    return `${at + 1}. ${JSON.stringify([ref, listingTitle(home), community, beds, price])}`;
+    const { ref, community, beds, price, size_sqft, handover, tenure } = home;
+    const row = [ref, listingTitle(home), community, beds, price, size_sqft, handover || tenure];
+    return `${at + 1}. ${JSON.stringify(isListingAvailable(home) ? row : [...row, availabilityLabel(home)])}`;
   });
   const some = count > told.length ? `, ${told.length} of ${count}` : "";
-  return `The client's list of homes, in its order (reference, name, place, beds, AED${some}):\n${rows.join("\n")}`;
+  return `The client's list of homes, in its order (reference, name, place, beds, AED, sq ft, when${some}):\n${rows.join("\n")}`;
 }
 
 /** "Which of the two yields more?" may mean two cards. */
