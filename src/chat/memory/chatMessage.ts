@@ -24,6 +24,8 @@ export interface ChatThread {
  */
 export interface ChatAnswerParts {
   chart?: ChartSpec | null;
+  /** Its figures are the House's, and not the reply's own. */
+  isHouseChart?: boolean;
   offplanValuation?: OffplanValuation | null;
 }
 

@@ -1,5 +1,6 @@
 import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { filtersOf, type MarketPayload } from "../data/marketRecords";
 import { horizonOf, isForecastLimited, type MarketForecast } from "../forecast/forecastRecords";
 import { recordCount, registerStats } from "./marketFigures";
@@ -36,8 +37,15 @@ function figuresOfForecast(forecast: MarketForecast): object {
   };
 }
 
+const figuresOfChart = ({ title, x, series }: ChartSpec): object => ({
+  chart: title,
+  of: x,
+  ...Object.fromEntries(series.map(({ name, data }) => [name, data])),
+});
+
 /** What the House's cards below a message show, in few words; a chart that a reply drew itself is no figure of the House. */
-export const cardFigures = ({ market, forecast }: ChatMessage): object[] => [
+export const cardFigures = ({ market, forecast, chart, isHouseChart }: ChatMessage): object[] => [
   ...(market ? figuresOfMarket(market) : []),
   ...(forecast ? [figuresOfForecast(forecast)] : []),
+  ...(chart && isHouseChart ? [figuresOfChart(chart)] : []),
 ];

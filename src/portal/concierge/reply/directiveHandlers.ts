@@ -66,7 +66,7 @@ const directiveHandlers: DirectiveHandlers = {
   chart: async (chart, { patchReply }) => {
     if (!("dataset" in chart)) patchReply({ chart });
     else if (chart.dataset === "market_trend") {
-      patchReply({ chart: await fetchMarketTrendChart(chart) });
+      patchReply({ chart: await fetchMarketTrendChart(chart), isHouseChart: true });
     } else if (chart.dataset === "forecast") {
       patchReply({ forecast: await fetchForecast(chart) });
     }

@@ -78,6 +78,14 @@ describe("the cards", () => {
       { market: { kind: "trend", months: [{ month: "2026-03", registered_sales: 18, median_sale_price: 9 }] } },
       '"2026-03":[18,9]',
     ],
+    [
+      "a chart of the register",
+      {
+        isHouseChart: true,
+        chart: { type: "line", title: "JVC", x: ["Jan"], series: [{ name: "Sales", data: [9] }] } as never,
+      },
+      '{"chart":"JVC","of":["Jan"],"Sales":[9]}',
+    ],
     ["a forecast", { forecast: { horizons: { "5y": { downside_aed: 26 } } } }, '"5y":{"downside":26}'],
     ["a forecast that there is too little for", { forecast: { insufficient: true } }, "too few sales"],
   ])("tell %s", (_case, part, figure) => expect(told([part])).toContain(figure));

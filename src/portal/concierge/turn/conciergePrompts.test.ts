@@ -63,9 +63,12 @@ describe("the line on off-plan contracts", () => {
     [
       {
         ...{ unit_number: "1204", verified_progress_pct: 42.5, stage_adjusted_valuation_aed: 980, escrow_account: 77 },
-        ...{ current_valuation_aed: 950, next_milestone: { milestone_name: "Topping out" } },
+        ...{
+          current_valuation_aed: 950,
+          next_milestone: { milestone_name: "Topping out", amount_aed: 9, due_date: "2027-01-25" },
+        },
       },
-      "(unit 1204, SPA AED 0, verified progress 42.5%, stage-adjusted valuation AED 980, escrow 77, next milestone Topping out (upcoming))",
+      "(unit 1204, SPA AED 0, verified progress 42.5%, stage-adjusted valuation AED 980, escrow 77, next instalment to pay: Topping out (upcoming, AED 9, due 2027-01-25))",
     ],
   ])("tells of %o only what is known", (contract, said) => {
     expect(line(offplanOf([contract]))).toContain(said);

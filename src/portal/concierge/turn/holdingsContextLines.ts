@@ -16,6 +16,13 @@ function valuationText(contract: OffplanContract, progress: string): string {
     : "unavailable (pending valuation snapshot refresh at current progress)";
 }
 
+type Milestone = NonNullable<OffplanContract["next_milestone"]>;
+
+const paymentText = ({ status, amount_aed, due_date }: Milestone): string =>
+  [status || "upcoming", amount_aed && `AED ${deviceFigure(amount_aed)}`, due_date && `due ${due_date}`]
+    .filter(Boolean)
+    .join(", ");
+
 function contractText(contract: OffplanContract): string {
   const { project_name, community, emirate, unit_type, unit_number, size_sqft, purchase_price_aed } = contract;
   const { stage_adjusted_valuation_aed, current_valuation_aed, escrow_bank, escrow_account } = contract;
@@ -30,7 +37,7 @@ function contractText(contract: OffplanContract): string {
     `stage-adjusted valuation ${valuationText(contract, progress)}`,
     isUnadjusted && `unadjusted comps valuation AED ${deviceFigure(current_valuation_aed)}`,
     escrow && `escrow ${escrow}`,
-    milestone?.milestone_name && `next milestone ${milestone.milestone_name} (${milestone.status || "upcoming"})`,
+    milestone?.milestone_name && `next instalment to pay: ${milestone.milestone_name} (${paymentText(milestone)})`,
   ];
   const size = size_sqft ? `, ${size_sqft} sqft` : "";
   const place = `${community || emirate || "Dubai"}, ${unit_type || "unit"}${size}`;
