@@ -1,12 +1,10 @@
 import { extractClientMandateIntake, extractPanelFilters } from "../../src/chat/intents/listingFilters";
-import { communitiesIn } from "../../src/chat/intents/propertyWords";
-import { withoutRefusals } from "../../src/chat/intents/refusals";
 import { searchWordsIn } from "../../src/chat/intents/searchWords";
+import { placesWanted } from "../../src/chat/intents/wantedPlaces";
 import { asList, asNumber, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { listOf, oneOf, record } from "../../src/session/requests/replyRecords";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
-import { otherPlaceIn } from "../places/areas";
 import { Refusal } from "../refusal";
 import { isoNow, type Store } from "../store";
 
@@ -90,10 +88,7 @@ export function termsOf({ terms, ...mandate }: Mandate) {
   const { brief } = mandate;
   const wanted = searchWordsIn(brief);
   const { property_type, bedrooms: beds_min, readiness = "" } = extractPanelFilters(wanted);
-  // Places that were taken from the words may be refused there; "I rent in JVC and want to buy there" still wants JVC.
-  const isFromWords = String(mandate.areas) === String(communitiesIn(brief));
-  const places = isFromWords ? communitiesIn(withoutRefusals(brief)) : mandate.areas;
-  const areas = places.length > 0 ? places : [otherPlaceIn(wanted)].filter(Boolean);
+  const areas = mandate.areas.length > 0 ? mandate.areas : placesWanted(brief);
   const tenure = readiness.replace("_", "");
   return readPurchaseTerms({ ...mandate, property_type, beds_min, tenure, areas, draft_source: brief });
 }

@@ -15,6 +15,7 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "./propertyWords";
+import { placesWanted } from "./wantedPlaces";
 import { wholeWords } from "./wholeWords";
 
 /** What a member's words ask of the listings. */
@@ -216,6 +217,6 @@ export function extractClientMandateIntake(text?: string | null): ClientMandateI
   const { max_price_aed, min_price_aed } = extractPanelFilters(message);
   return {
     budget_max: max_price_aed ?? min_price_aed ?? writtenBudget(message),
-    areas: communitiesIn(message),
+    areas: placesWanted(message),
   };
 }

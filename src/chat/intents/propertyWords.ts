@@ -1,8 +1,24 @@
 import { GOING_ON } from "../../ui/formats/closedClasses";
 import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
-/** What members call a community, and its name in the listing filter. The first alias found wins: longer ones first. */
-export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: string])[] = [
+/** What members call a place, in small letters, and its name. */
+type PlaceAliases = readonly (readonly [alias: string, name: string])[];
+
+/** Places that have one name, whoever reads it. Others are known by their capitals alone (`wantedPlaces.ts`). */
+const OTHER_PLACES: PlaceAliases = `
+  Jumeirah Village Circle, Jumeirah Village Triangle, JVT, Jumeirah Lakes Towers, Jumeirah Lake Towers, JLT,
+  Jumeirah Beach Residence, Jumeirah Golf Estates, Jumeirah Islands, Jumeirah Park, Jumeirah, Umm Suqeim, Al Wasl,
+  Al Barsha, Al Furjan, Al Quoz, Al Jaddaf, Arjan, Town Square, Mudon, Mirdif, Villanova, Dubailand, Damac Hills 2,
+  Damac Hills, Damac Lagoons, Tilal Al Ghaf, The Springs, The Meadows, Discovery Gardens, International City,
+  Silicon Oasis, Sports City, Motor City, Studio City, Sobha Hartland, Palm Jebel Ali, Dubai Harbour, Dubai Islands,
+  Dubai South, Bur Dubai, Deira, Karama, Al Raha Beach, Al Raha Gardens, Al Raha, Al Maryah Island, Khalifa City,
+  Masdar City, Al Ain, Al Marjan Island
+`
+  .split(",")
+  .map((name) => [name.trim().toLowerCase(), name.trim()]);
+
+/** What the listing filter calls a community. */
+export const COMMUNITY_ALIASES: PlaceAliases = [
   ["downtown dubai", "Downtown Dubai"],
   ["downtoen dubai", "Downtown Dubai"],
   ["downton dubai", "Downtown Dubai"],
@@ -40,10 +56,11 @@ export const COMMUNITY_ALIASES: readonly (readonly [alias: string, community: st
   ["downtoen", "Downtown Dubai"],
   ["downton", "Downtown Dubai"],
   ["dwntown", "Downtown Dubai"],
+  ...OTHER_PLACES,
 ];
 
-/** What members call an area, and its name in a requirement, which differs from the listing filter's on purpose. */
-export const AREA_ALIASES: readonly (readonly [alias: string, area: string])[] = [
+/** What a requirement calls it, which differs from the listing filter's name on purpose. */
+export const AREA_ALIASES: PlaceAliases = [
   ["palm jumeirah", "Palm Jumeirah"],
   ["palm", "Palm Jumeirah"],
   ["dubai marina", "Dubai Marina"],
@@ -68,13 +85,24 @@ export const AREA_ALIASES: readonly (readonly [alias: string, area: string])[] =
   ["saadiyat", "Saadiyat Island"],
   ["yas island", "Yas Island"],
   ["al reem", "Al Reem Island"],
+  ...OTHER_PLACES,
 ];
 
-/** The names whose aliases occur anywhere in the text, also inside a longer word; in the order of the list. */
-export function placesNamed(text: string, aliases: readonly (readonly [alias: string, name: string])[]): string[] {
-  const words = text.toLowerCase().replace(/\s+/g, " ");
-  return [...new Set(aliases.filter(([alias]) => words.includes(alias)).map(([, name]) => name))];
+/** Of two names the longer one counts: the Palm is no Jumeirah. A marina view and palm trees are no places. */
+function anyOf(aliases: PlaceAliases): RegExp {
+  const names = aliases.map(([alias]) => alias.replace(/ /g, "\\s+")).sort((one, other) => other.length - one.length);
+  return new RegExp(String.raw`\b(?=(${names.join("|")}))\1(?!\s(?:view|tree)s?\b)`, "gi");
 }
+
+/** The places that a text names, in the order of the list. */
+export function placesNamed(text: string, aliases: PlaceAliases): string[] {
+  const found = text.match(anyOf(aliases))?.map((name) => name.toLowerCase().replace(/\s+/g, " "));
+  return [...new Set(aliases.filter(([alias]) => found?.includes(alias)).map(([, name]) => name))];
+}
+
+const ANY_PLACE = anyOf([...COMMUNITY_ALIASES, ...AREA_ALIASES]);
+/** A text with a sign in place of each place that the lists know. */
+export const withoutPlaces = (text: string, sign: string): string => text.replace(ANY_PLACE, sign);
 
 const NUMBER_WORDS = ["one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"];
 
@@ -99,6 +127,8 @@ export const HOME = phrases`
   plot | office
 `;
 export const HOMES = `(?:${HOME})s|properties`;
+/** Whatever a member may sell. */
+export const THING = phrases`${HOME} | land | shop | store | warehouse | showroom | place`;
 /** Whatever the House buys and sells. */
 export const PROPERTY = phrases`${HOME} | ${HOMES} | land | parcel | building | shop | development | commercial | ${OFF_PLAN}`;
 

@@ -2,12 +2,13 @@ import { EMIRATE_NAMES, publicEmirate } from "../../chat/directives/emirates";
 import { AROUND_PRICE, amountsIn, isOtherFigure, NUMBER } from "../../chat/intents/aedAmounts";
 import { SHORTLIST } from "../../chat/intents/dossierCommands";
 import { initialsOf } from "../../chat/intents/homeWish";
-import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS } from "../../chat/intents/propertyWords";
+import { bedroomCount, communitiesIn, HOME, PLACES, BEDROOMS as ROOMS, THING } from "../../chat/intents/propertyWords";
 import { clausesIn, withoutRefusals } from "../../chat/intents/refusals";
-import { followedInSentence, phrases, wholeWords } from "../../chat/intents/wholeWords";
+import { NAMED_PLACE } from "../../chat/intents/wantedPlaces";
+import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { asText } from "../../session/requests/replyFields";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
-import { ASKING, GROWN, MONTH } from "../../ui/formats/closedClasses";
+import { ASKING, GROWN } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
@@ -64,9 +65,6 @@ const SELLING_PATTERN = wholeWords`
 
 /** Whether a text speaks of selling, and not of buying or renting. */
 export const hasSaleWording = (text: string): boolean => SELLING_PATTERN.test(text) && !BUYING_PATTERN.test(text);
-
-/** Whatever a member may sell. */
-export const THING = phrases`${HOME} | land | shop | store | warehouse | showroom | place`;
 
 const COMMERCIAL_PATTERN = wholeWords`commercial | office | retail | shop | warehouse | showroom`;
 const LAND_PATTERN = wholeWords`land | plot`;
@@ -218,14 +216,6 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
 
 /** Longer names first: "Marina" is a part of "Marina Gate". */
 const COMMUNITIES = [...DISPOSAL_AREA_NAMES, ...PLACES.split("|")].sort((one, other) => other.length - one.length);
-
-const capitalised = (words: string) => words.replace(/(?<=^|\|)[a-z]/g, (first) => first.toUpperCase());
-/** "In Opera Court", as the member spells it; a single word counts behind a home: "my villa in Mudon". */
-const NAMED_PLACE = new RegExp(
-  String.raw`\b(?:in|at)\s+((?:\p{Lu}[\p{L}'’]*\s+)+\p{Lu}\p{Ll}[\p{L}'’]*|` +
-    String.raw`(?<=\b(?:${THING}|${capitalised(THING)}|[Ii]t)(?:['’]s| is)?\s+in\s+)(?!(?:Dubai|${capitalised(MONTH)}|\p{L}+['’]s)\b)\p{Lu}\p{Ll}[\p{L}'’]*\b(?!\s+(?:\p{Lu}|\d\b(?![.,]\d| ?[mk]))))`,
-  "u",
-);
 
 /** Whether a place is a community, and no building. A villa stands in no other. */
 const isCommunity = (place: string, asset_class: string) =>

@@ -1,9 +1,9 @@
 import { areDifferent, namesAnother, saysAll } from "../../chat/intents/homeWish";
-import { BEDROOMS } from "../../chat/intents/propertyWords";
+import { BEDROOMS, THING } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
-import { deedNumber, hasSaleWording, THING } from "./disposalIntent";
+import { deedNumber, hasSaleWording } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
 

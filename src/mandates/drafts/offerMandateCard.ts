@@ -1,5 +1,6 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { withoutRefusals } from "../../chat/intents/refusals";
+import { placesWanted } from "../../chat/intents/wantedPlaces";
 import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
@@ -57,7 +58,7 @@ function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   const isInstruction = isOrder || mandateTypeIn(wanted) === type;
   const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
   const tenure = requirement?.tenure === "either" ? "" : requirement?.tenure;
-  return requirement && { ...requirement, tenure, draft_source: text.trim() };
+  return requirement && { ...requirement, areas: placesWanted(wanted), tenure, draft_source: text.trim() };
 }
 
 const homeIn = (type: MandateType, known: unknown, called?: string): ReplyRecord => ({
