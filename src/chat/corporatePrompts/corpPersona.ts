@@ -83,7 +83,9 @@ DISCOVERY & SCOPING DISCIPLINE (EARLY TURN — DO NOT EMIT FULL BLUEPRINT YET):
 GUARDRAILS: no guaranteed returns or approvals; no legal, tax or medical advice; never invent "flagship_core" or default to the UAE.`;
 
 const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
-  inWorkspace ? `\n- Those words are for the concierge, which "CONCIERGE" above opens; here they lead nowhere.` : ""
+  inWorkspace
+    ? `\n- Those words are for the concierge, which "CONCIERGE" above opens; here they lead nowhere.`
+    : `\n- Homes, offices and land are sought, bought and sold at the other desk, "REAL ESTATE".`
 }
 - §BRIEF§ is the exception: it does change the blueprint, and you may offer that.`;
 

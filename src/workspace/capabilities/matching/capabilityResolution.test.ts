@@ -79,6 +79,19 @@ test("the corporate mode refuses to buy and to look up homes", () => {
   }
 });
 
+test.each([
+  ["I need a translation office for my law firm in Zug", false],
+  ["i need a family office in zurich", false],
+  ["I need something for our boats", false],
+  ["find me a law office in zug", false],
+  ["any villas in JVC?", true],
+  ["show me offices in Business Bay", true],
+])("at the Private Office %j is for the listings: %j", (text, isForListings) => {
+  const offered = catalogOf(listings);
+  expect(resolveChatCapability(text, offered)).not.toBeNull();
+  expect(resolveChatCapability(text, offered, { houseMode: "corporate" }) !== null).toBe(isForListings);
+});
+
 test("the member is offered what works here, in words that open it", () => {
   const catalog = catalogOf(
     capability("documents.search", "documents"),

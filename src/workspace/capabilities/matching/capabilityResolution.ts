@@ -1,4 +1,5 @@
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
+import { RESIDENTIAL_UNIT_PATTERN } from "../../../chat/intents/propertyWords";
 import type { HouseMode } from "../../../session/houseMode";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
 import type { Capability, CapabilityCatalog } from "../capabilityCatalog";
@@ -124,6 +125,9 @@ function commandFor(
   };
 }
 
+/** "A family office" and "something for our boats" are no homes: at the Private Office, who looks for one names it. */
+const namesDwelling = (text: string) => RESIDENTIAL_UNIT_PATTERN.test(text.replace(/s\b/gi, ""));
+
 /** Checks what a message asks for against what the House offers the member; null when it asks for nothing of it. */
 export function resolveChatCapability(
   text: string,
@@ -132,6 +136,8 @@ export function resolveChatCapability(
 ): CapabilityResolution | null {
   const asked = matchChatCapability(text, actor.role);
   if (!asked) return null;
+  const isWish = asked.isPropertyLookup || (asked.realEstate && asked.mode === "confirm");
+  if (isWish && surface.houseMode === "corporate" && !namesDwelling(text)) return null;
   if (asked.realEstate && surface.houseMode === "corporate") {
     const message =
       "This is a real-estate action. Switch to Real Estate or use the corporate workflow for a corporate mandate.";
