@@ -106,7 +106,7 @@ const isInFence = (text: string) => text.split(FENCE).length % 2 === 0;
 
 /** What opens something and holds nothing yet: a list item, emphasis, a quotation, a dash, a rule, a fence. */
 const OPENED = /^[\s>*_#•"'`\p{Pd}\p{Pi}\p{Pf}]+$|[ \t][*_`\p{Pd}]+$|`{3}\w*$/u;
-const OPENED_NUMBER = /^[ \t]*\d+[.)][ \t][ \t*_"'`]*$/;
+const OPENED_NUMBER = /^[ \t*_]*\d+[.)][*_]*[ \t][ \t*_"'`]*$/;
 /** What closes it again, behind words and in a line without any. */
 const CLOSED = /^[*_`]+(?=\s|$)/;
 const CLOSED_ALONE = /^(?:[*_`]+|[ \t]*[*_"'\p{Pd}\p{Pi}\p{Pf}]+)(?=\s|$)/u;

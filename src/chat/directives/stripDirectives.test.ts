@@ -94,7 +94,7 @@ it("shows an answer that follows its directives", () => {
 });
 
 it("leaves no number of a list whose entries are directives", () => {
-  expect(stripDirectives(`In 2026:\n1. A house\n2. **§PROPERTY_DOSSIER§${WISH}**\n3. §NEXT§{}`)).toBe(
+  expect(stripDirectives(`In 2026:\n1. A house\n2. **§PROPERTY_DOSSIER§${WISH}**\n**3.** §NEXT§{}`)).toBe(
     "In 2026:\n1. A house",
   );
   expect(stripDirectives("How many?\n3.\n§NEXT§{}")).toBe("How many?\n3.");
