@@ -101,7 +101,7 @@ function draftAlike(desk: ProjectDesk, { title, objective }: CorporateBrief) {
 export function takeReplyBlueprint(desk: ProjectDesk, reply: CorporateBrief, userText = ""): void {
   const { store, host } = desk;
   const { draft, submittedId, project } = store.get();
-  const saved = host.conversation || draft !== undefined ? undefined : draftAlike(desk, reply);
+  const saved = draft !== undefined ? undefined : draftAlike(desk, reply);
   const typed = saved?.wanted && mergeReplyBrief(reply, { previousBrief: saved.wanted.blueprint, userText });
   const blueprint = typed || reply;
   const own = (submittedId ? null : (draft ?? saved)) ?? newDraft(host.form);

@@ -81,13 +81,12 @@ export interface ProjectDesk {
   asked: number;
 }
 
-export const openProjectDesk = (host: ProjectHost): ProjectDesk => ({
-  store: createBlueprintStore(host.dismissedIn),
-  host,
-  discarding: null,
-  submitting: false,
-  asked: 0,
-});
+export function openProjectDesk(host: ProjectHost): ProjectDesk {
+  const store = createBlueprintStore(host.dismissedIn);
+  // A conversation that is stored with its project has none yet.
+  if (host.conversation) store.change({ draft: null });
+  return { store, host, discarding: null, submitting: false, asked: 0 };
+}
 
 /** Tells the other views that show the same project. */
 export const tellDraftUpdate = ({ host }: ProjectDesk, update: Omit<CorporateDraftUpdate, "sourceId">) =>

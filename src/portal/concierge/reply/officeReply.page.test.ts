@@ -36,12 +36,14 @@ it.each([
   ["of another conversation's draft", "draft", null, "Boats app", false],
   ["of what may be this conversation's own draft", "draft", undefined, "Boats app", true],
   ["that no project has", "draft", null, "Gym app", true],
-])("a reply begins no project under the title %s", async (_, status, draft, title, begins) => {
+  ["of a draft that waits beside the workspace", "draft", "workspace", "Boats app", false],
+] as const)("a reply begins no project under the title %s", async (_, status, draft, title, begins) => {
   standInHouse({ "GET /corporate/mandates": { mandates: [{ id: "CP-1", title: "Boats app", status }] } });
   await corporateBooks.mandates.refresh(OWN_OFFICE);
   await corporateBooks.mandates.read(OWN_OFFICE);
-  const blueprint = openProjectDesk(standInProjectHost());
-  blueprint.store.change({ draft });
+  const conversation = { stored: () => [], show: () => {}, insert: () => {} };
+  const blueprint = openProjectDesk(standInProjectHost(draft === "workspace" ? { conversation } : {}));
+  if (draft !== "workspace") blueprint.store.change({ draft });
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-7" }, houseMode: "corporate" });
   const input = toTurnInput("Guests should also tip the crew, add that");
   const turn = { store, thread: { id: "TH-1" }, blueprint, input, flags: readTurnFlags(input, true) } as Turn;
