@@ -24,6 +24,8 @@ const BRACKETS_TOO_MANY = /(?:\s*[,;\]}])*/y;
 /** A quotation mark ends a text only where JSON can go on: models forget to escape those within one. */
 const AFTER_TEXT = /[ \t]*(?:[\n:}\]]|\/[/*]|,\s*(?:["{[\]}\d/.-]|true|false|null|\w+\s*:|$)|$)/y;
 const WHOLE_TEXT = new RegExp(`"((?:[^"\\\\]|\\\\[\\s\\S]|"(?!${AFTER_TEXT.source}))*)"`, "g");
+/** 4,500,000 is one figure. */
+const GROUPED_FIGURE = /(?<="\s*:\s*)\d{1,3}(?:,\d{3})+\b/g;
 /** A bracket too many closes an object in its middle. */
 const OBJECT_GOES_ON = /[\s\]}]*,\s*(?:\{|"[^"\n]*(?:"\s*:|"?$))/y;
 
@@ -94,7 +96,7 @@ export function readPayload({ json }: MarkedPiece): unknown {
     (_, text: string) => `"${text.replace(/\\[\s\S]|"/g, (sign) => (sign === '"' ? '\\"' : sign))}"`,
   );
   try {
-    return parsedJson(jsonrepair(escaped));
+    return parsedJson(jsonrepair(escaped.replace(GROUPED_FIGURE, (figure) => figure.replaceAll(",", ""))));
   } catch {
     return undefined;
   }

@@ -1,4 +1,5 @@
-import { asNumber, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asNumber, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { writtenFigure } from "../../ui/formats/writtenAmounts";
 
 /** The payload as a record, or null for anything else. */
 export function recordOrNull(value: unknown): ReplyRecord | null {
@@ -18,8 +19,9 @@ export function clippedText(value: unknown, length: number): string {
   return plainText(value).trim().slice(0, length);
 }
 
+/** A number, also one that is written as people do: "AED 4,500,000". */
 export function toFiniteNumber(value: unknown): number | null {
-  return asNumber(value) ?? null;
+  return asNumber(value) ?? writtenFigure(asText(value), 2) ?? null;
 }
 
 /** The one of `choices` that the value names exactly. */

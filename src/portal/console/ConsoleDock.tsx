@@ -58,8 +58,8 @@ interface ConsoleDockProps {
   module?: string;
   /** What the host says of its screen. */
   context?: ReplyRecord;
-  /** What the member reads of the record that lies open there; "" where none does. */
-  readOpenRecord?: () => string;
+  /** What the member reads there. */
+  readView?: () => string;
   /** The House may propose changes for the operator to approve. */
   tools?: boolean;
   /** What else the model is told. */
@@ -83,7 +83,7 @@ const NOBODY = { id: "", name: "" };
 export function ConsoleDock({
   module = "HOME",
   context,
-  readOpenRecord = () => "",
+  readView = () => "",
   tools = false,
   system = "",
   placeholder = CONSOLE_PLACEHOLDER,
@@ -155,10 +155,10 @@ export function ConsoleDock({
         const isMore = Object.keys(more).length > 0;
         const activeListing = activeListingOf(listing);
         // An open panel lies over it.
-        const openRecord = panelOpen ? "" : readOpenRecord();
+        const shown = panelOpen ? "" : readView();
         const screen = screenContext({
           corporate,
-          context: openRecord ? { ...context, openRecord } : context,
+          context: shown ? { ...context, shown } : context,
           activeListing,
           more: isMore ? more : undefined,
         });

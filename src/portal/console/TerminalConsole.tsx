@@ -20,14 +20,11 @@ const VIEWS: PanelCustomViews = Object.fromEntries(
   ),
 );
 
-const LONGEST_RECORD = 2000;
+const LONGEST_TOLD = 2000;
 
-/** How the record begins that lies open in a view, in its list's place. */
-function openRecord(): string {
-  const list = document.querySelector("main [data-list][hidden]:not([hidden] *)");
-  // biome-ignore lint/performance/useDomNodeTextContent: it would add the list and the other tabs, which are hidden
-  return list?.parentElement?.innerText.trim().slice(0, LONGEST_RECORD) ?? "";
-}
+/** How what the member reads in the view begins: its list, or the record that lies open there. */
+// biome-ignore lint/performance/useDomNodeTextContent: it would add the other tabs, which are hidden
+const readView = (): string => document.querySelector("main")?.innerText.trim().slice(0, LONGEST_TOLD) ?? "";
 
 /** The console under the terminal's views. It stays while the member goes from one to the next. */
 export function TerminalConsole() {
@@ -45,7 +42,7 @@ export function TerminalConsole() {
       module={view.toUpperCase()}
       context={context}
       // What members write to each other stays theirs.
-      readOpenRecord={view === "messages" ? undefined : openRecord}
+      readView={view === "messages" ? undefined : readView}
       client={client}
       capabilityViews={VIEWS}
       isDeskOpen={(desk) => isOpenAt(desk, store.get())}

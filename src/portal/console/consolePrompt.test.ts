@@ -19,7 +19,7 @@ test("what the Private Office is told holds nothing of homes", () => {
     module: "signatures",
     my_stock: [{ ref: "ZQ-1" }],
     activeListing: { ref: "ZQ-2" },
-    openRecord: "Offer for ZQ-4",
+    shown: "Offer for ZQ-4",
   };
   const activeListing = { ref: "ZQ-3", title: "", community: "", price: null, is_client_disposal: false };
   const prompt = (corporate: boolean) => {

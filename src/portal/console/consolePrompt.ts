@@ -1,3 +1,4 @@
+import { dateContext } from "../../chat/prompts/houseClock";
 import { QUESTION_RULES } from "../../chat/prompts/questionRules";
 import { WAYS_RULES, WORDS_ONLY_RULES } from "../../chat/prompts/wordsOnlyRules";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
@@ -23,7 +24,7 @@ const OF_REAL_ESTATE = [
   "my_listings_total",
   "offplan_valuations",
   "activeListing",
-  "openRecord",
+  "shown",
 ];
 
 const namesOffice = (value: unknown) => /corporate/i.test(asText(value));
@@ -72,6 +73,7 @@ export function consoleSystemPrompt({ corporate, tools, system, screen }: Consol
     (tools || corporate ? WORDS_ONLY_RULES : WAYS_RULES).trim(),
     corporate && !tools ? CORPORATE_WITHOUT_TOOLS : system,
     QUESTION_RULES.trim(),
+    dateContext().trim(),
     screen &&
       `Screen context (what the operator is looking at right now; resolve references like ${thing} against it): ${JSON.stringify(screen)}`,
   ]
