@@ -1,6 +1,8 @@
 const SALUTATION =
-  /^[^\S\n]*(?:dear|hi|hello|hey|good \w+|salaa?m),?(?<to>(?:[^\S\n]+[\p{L}.'’-]+){1,5})[^\S\n]*[,!.:–-]*\s*\n/gimu;
-const TITLE = /^(?:my|mr|mrs|ms|miss|dr|sheikha?)$/i;
+  /^[^\S\n]*(?:dear|hi|hello|hey|good \w+|salaa?m),?(?<to>(?:[^\S\n]+[\p{L}.'’-]+){1,5}?)[^\S\n]*(?:[,!.:–-]*\s*\n|[,!:]\s)/gimu;
+const TITLE = /^(?:my|mr|mrs|ms|miss|dr|sheikha?|valued)$/i;
+/** "Dear owner" is whoever has a home. */
+const ANY_MEMBER = ["owner", "homeowner", "landlord", "resident", "investor", "client", "customer"];
 const FORWARDED =
   /^(?:-{2,} ?(?:forwarded|original) message|begin forwarded message|from: .+\n(?:(?:date|sent|to|cc): .*\n){0,4}subject:)/im;
 const CLOSING =
@@ -25,7 +27,7 @@ function belowLetter(letter: string): string {
  * for whoever wrote it, and its "please call me" is no order of theirs.
  */
 export function ownWords(text: string, memberName: string): string {
-  const own = namesIn(memberName);
+  const own = [...namesIn(memberName), ...ANY_MEMBER];
   const letter = [...text.matchAll(SALUTATION)].find(({ groups }) => {
     const to = namesIn(groups?.to ?? "").filter((word) => !TITLE.test(word));
     return to.length > 0 && to.every((word) => own.includes(word));

@@ -16,7 +16,9 @@ export interface FilingIntent {
   keepsOnly: boolean;
 }
 
-const FILING_WORD = /\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/i;
+/** "To save time, see …" asks for nothing. */
+const FILING_WORD =
+  /(?<!(?:^|[.,;:!?]\s)\s*to )\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/im;
 const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
 const KEEP_WORD = /\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the))\b/i;
 const REFUSAL = new RegExp(
@@ -45,18 +47,23 @@ function isPortalLink(link: string): boolean {
   return PROPERTY_PORTAL_DOMAINS.some((domain) => host === domain || host?.endsWith(`.${domain}`));
 }
 
+// An address may hold such words ("…/read/list-42"); only the member's own count.
+const withoutAddresses = (text: string) => text.replace(/https?:\/\/\S+/gi, " ");
+
+/** Whether a message has the links that come with it put into the vault. */
+export const asksToFile = (text: string): boolean => FILING_WORD.test(withoutAddresses(text));
+
 /** What a message asks to be put into the vault. Attachments always are; links when it says so or they are listings. */
 export function filingIntent(
   text: string,
   { attachments = [], links = [] }: { attachments?: readonly ChatAttachment[]; links?: readonly string[] } = {},
 ): FilingIntent {
-  // An address may hold such words ("…/read/list-42"); only the member's own count.
-  const words = text.replace(/https?:\/\/\S+/gi, " ");
+  const words = withoutAddresses(text);
   const refused = isNegated(words);
   const sell = !refused && SELL_WORD.test(words);
   return {
     files: attachments.length > 0,
-    links: !refused && links.length > 0 && (FILING_WORD.test(words) || links.some(isPortalLink)),
+    links: !refused && links.length > 0 && (asksToFile(text) || links.some(isPortalLink)),
     sell,
     keepsOnly: refused || (!sell && KEEP_WORD.test(words)),
   };

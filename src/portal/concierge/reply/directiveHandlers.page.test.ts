@@ -56,7 +56,7 @@ function follow(
   const operation = liveValue({ receipt: { status: proposal } } as OpenOperation);
   const capabilities = { handle: vi.fn(), applyUiDirective: vi.fn(), openPanel, operation };
   followDirectives({
-    turn: { store, thread, input, said, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
+    turn: { store, thread, input, flags: readTurnFlags(input, false), isOffice: false, begunAt, capabilities },
     text,
     ask,
     directives: parseDirectives(`Certainly.\n${reply}`),

@@ -30,7 +30,7 @@ declare module "../../../chat/memory/chatMessage" {
 /** A finished reply, as what it directs finds it. */
 export interface DirectedReply {
   /** What it answers: some directives count only when the member asked for them. */
-  turn: Pick<Turn, "store" | "thread" | "input" | "said" | "flags" | "isOffice" | "begunAt" | "capabilities">;
+  turn: Pick<Turn, "store" | "thread" | "input" | "flags" | "isOffice" | "begunAt" | "capabilities">;
   /** The words that the member reads, and the question card below them. */
   text: string;
   ask: ChatMessage["ask"];
@@ -109,11 +109,11 @@ const directiveHandlers: DirectiveHandlers = {
       patchReply({ text: `${text}\n\n· Your mandates could not be read right now. Ask for them again shortly.` });
     }
   },
-  web: ({ url }, { turn: { store, thread, input, said }, openPanel }) => {
+  web: ({ url }, { turn: { store, thread, input }, openPanel }) => {
     const messages = store.messagesOf(thread.id).all();
     const { title, name, excerpt } = store.get().concierge.panel.context ?? {};
     const before = messages.slice(0, messages.findLastIndex(isMember) + 1).map(({ text }) => text);
-    const page = webPageToOpen(said, url, turnOptions(input), [...before, title, name, excerpt]);
+    const page = webPageToOpen(input.text, url, turnOptions(input), [...before, title, name, excerpt]);
     if (page) openPanel({ type: "url", url: page }, "url");
   },
   open: async ({ query }, { turn: { flags }, openPanel }) => {

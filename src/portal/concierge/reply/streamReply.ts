@@ -78,7 +78,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
   const { filed } = exchange;
   const notes =
     (filed?.isRead ? SUMMARISE : unseen > 0 ? unseenNote(unseen) : "") + (filed?.note ?? recentFilingNote(messages));
-  const content = buildUserContent(input.text || "(no text — see attachments)", visible);
+  const content = buildUserContent(turn.written || "(no text — see attachments)", visible);
 
   try {
     // Most members never speak with the Private Office: its code comes with the first message there.

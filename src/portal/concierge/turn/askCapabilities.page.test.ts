@@ -30,7 +30,7 @@ function offer(
   });
   const turn = {
     store,
-    said: text,
+    input,
     flags: readTurnFlags(input, false),
     contents,
     capabilities,

@@ -15,12 +15,12 @@ import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 
-type AskedTurn = Pick<Turn, "store" | "said" | "flags" | "contents" | "capabilities" | "reply">;
+type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply">;
 
 /** What the House's capabilities make of a message; null when the concierge should answer it. */
 export async function askCapabilities({
   store,
-  said: text,
+  input: { text },
   flags,
   contents,
   capabilities,

@@ -17,9 +17,10 @@ export interface Turn {
   /** The member speaks with the Private Office. */
   isOffice: boolean;
   messages: ThreadMessages;
+  /** What the member says themself, without a letter or a chat that they have pasted: only that orders anything. */
   input: TurnInput;
-  /** What the member says themself, without a letter or a chat that they have pasted. */
-  said: string;
+  /** Their whole message. */
+  written: string;
   flags: TurnFlags;
   contents: DraftContents;
   /** What lies open beside the conversation, as the model hears of it. */

@@ -26,6 +26,7 @@ it("keeps with a reply which project it began, under the id that its first save 
     thread: { id, convId: "c1" },
     messages: store.messagesOf(id),
     input: toTurnInput("We need an ERP for three clinics"),
+    written: "We need an ERP for three clinics",
     contents: { attachments: [], references: null },
     blueprint: openProjectDesk(standInProjectHost()),
   } as unknown as Turn;

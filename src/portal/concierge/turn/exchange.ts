@@ -49,7 +49,7 @@ export interface Exchange {
 
 /** Shows the member's message and opens the exchange with the House, without waiting for it. */
 export function beginExchange(turn: Turn): Exchange {
-  const { store, surface, thread, messages, input, contents } = turn;
+  const { store, surface, thread, messages, written, contents } = turn;
   const { message, shown, note } = postMessage(turn);
   const pages = new Map(contents.pages);
   const unsent: UnsentMessage = { ...contents, text: shown, pages, seat: getSessionCacheKey() };
@@ -59,7 +59,7 @@ export function beginExchange(turn: Turn): Exchange {
   let webResults: readonly WebResultsPayload[] = [];
   let ended: [text: string, partial: boolean] | undefined;
 
-  const remembered = { surface, convId: thread.convId, message: unsent, sentText: input.text, note };
+  const remembered = { surface, convId: thread.convId, message: unsent, sentText: written, note };
   const memory = rememberTurn({ ...remembered, localId: message.localId, soFar }, (receipt) => {
     replyId = receipt.replyId;
     messages.patch(message.localId, { id: receipt.userId ?? undefined, clipped: receipt.clipped });

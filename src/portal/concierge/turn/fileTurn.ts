@@ -6,7 +6,7 @@ import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
 import type { PropertyPack } from "../../../vault/attachmentRecords";
 import { isPictureName } from "../../../vault/fileNames";
-import { type FilingIntent, filingIntent, findLinks, startsSale } from "../../../vault/filing/filingIntent";
+import { asksToFile, type FilingIntent, filingIntent, findLinks, startsSale } from "../../../vault/filing/filingIntent";
 import { filingNote } from "../../../vault/filing/filingReport";
 import { type FiledItem, type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
 import type { Turn } from "./conciergeTurn";
@@ -59,11 +59,12 @@ function idsOf(filed: readonly FiledItem[]) {
  * filed is noted in the attachments and in `pages`.
  */
 export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promise<TurnFiling | null> {
-  const { input, contents, messages, flags, isOffice, filing: signal } = turn;
+  const { input, written, contents, messages, flags, isOffice, filing: signal } = turn;
   const { attachments } = contents;
   // The answer to a question card is no request to keep something, whatever it mentions.
   if (flags.isAnswer) return null;
-  const links = findLinks(input.text, Number.POSITIVE_INFINITY);
+  // "Save this for me" above a pasted letter means its links, too.
+  const links = findLinks(asksToFile(input.text) ? written : input.text, Number.POSITIVE_INFINITY);
   const said = filingIntent(input.text, { attachments, links });
   // "Should I sell?" speaks of a sale and asks for none.
   const isAsked = flags.sells || flags.mandate === "disposal";

@@ -1,3 +1,4 @@
+import { ownWords } from "../../../chat/intents/ownWords";
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
 import { asDecided } from "../../../chat/memory/cardDecisions";
 import {
@@ -20,6 +21,7 @@ import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import { changeConcierge, currentThread, setThreadTitle, type TerminalStore } from "../../state/terminalStore";
+import { profileOf } from "../../state/useClientProfile";
 import { changeCard } from "../state/inlineCardPlacing";
 import { conversationOpened } from "../state/threadHistory";
 import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
@@ -62,14 +64,20 @@ const cardsWaiting = (messages: ThreadMessages, type: MandateType): InlineCard[]
   );
 const salesWaiting = (messages: ThreadMessages) => cardsWaiting(messages, "disposal");
 
+/** What the member has said in a conversation so far, without what they have pasted. */
+const toldIn = (store: TerminalStore, messages: ThreadMessages): string[] =>
+  messages
+    .all()
+    .filter(isMember)
+    .map(({ text }) => ownWords(text, profileOf(store.get()).name));
+
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
-export function isBelowSale(messages: ThreadMessages, text: string): boolean {
-  const told = messages.all().filter(isMember);
+export function isBelowSale(store: TerminalStore, messages: ThreadMessages, text: string): boolean {
   const homes = mandateCardsIn(messages, "disposal").map((card) => ({
     ...homeOnCard(card),
     ...getMandateDraft(card.dedup_key ?? "")?.draft,
   }));
-  return salesWaiting(messages).length > 0 && speaksOfSale([...told.map((message) => message.text), text], homes);
+  return salesWaiting(messages).length > 0 && speaksOfSale([...toldIn(store, messages), text], homes);
 }
 
 /** The listing card that the member's words are about, brought up to date where it stands. */
@@ -211,11 +219,7 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
   offering = true;
   changeConcierge(store, { home: false });
   const messages = store.messagesOf(thread.id);
-  const earlierText = messages
-    .all()
-    .filter(isMember)
-    .map(({ text }) => text)
-    .join("\n");
+  const earlierText = toldIn(store, messages).join("\n");
   try {
     const asked = { type, pressed: true, earlierText, prefill, thread, clientId: thread.clientId };
     const card = offerMandateCard(await offerNow(messages, asked));

@@ -16,7 +16,7 @@ function attachmentLabel(contents: DraftContents): string {
 }
 
 /** Posts the member's message; answers it in the thread and in the House's memory as it was written. */
-export function postMessage({ input: { text }, contents, messages }: Turn) {
+export function postMessage({ written: text, contents, messages }: Turn) {
   const { text: shown, answer } = isAnswerTurn(text) ? parseAnswerMarker(text) : { text, answer: null };
   const label = attachmentLabel(contents);
   const items = contents.attachments.map(({ kind, name, file, dataUrl }) => ({

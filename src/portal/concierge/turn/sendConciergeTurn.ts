@@ -53,7 +53,7 @@ interface TurnHost {
 export function sendConciergeTurn(
   store: TerminalStore,
   host: TurnHost,
-  { input, contents: composed, openPanel }: TurnRequest,
+  { input: given, contents: composed, openPanel }: TurnRequest,
 ): boolean {
   const record = store.get();
   const { running } = record.concierge;
@@ -64,21 +64,21 @@ export function sendConciergeTurn(
     return false;
   }
   // What is pressed takes the files and records along that wait in the composer; the answer to a card stands alone.
-  const takesAlong = !composed && !isAnswerTurn(input.text);
+  const takesAlong = !composed && !isAnswerTurn(given.text);
   if (takesAlong && isReadingFor(CONCIERGE_DRAFT)) {
     if (awaitedMessages.read(CONCIERGE_DRAFT)?.isSame()) return false;
     const isSame = () => currentThread(store.get())?.id === thread.id;
-    const send = () => void sendConciergeTurn(store, host, { input, openPanel });
+    const send = () => void sendConciergeTurn(store, host, { input: given, openPanel });
     awaitedMessages.change(CONCIERGE_DRAFT, () => ({ isSame, send }));
     return true;
   }
-  const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT, input.about) : NOTHING);
+  const contents = composed ?? (takesAlong ? readCarried(CONCIERGE_DRAFT, given.about) : NOTHING);
   const messages = store.messagesOf(thread.id);
   const { surface } = thread;
   const isOffice = isCorporate(surface);
   const reply = new AbortController();
   const filing = new AbortController();
-  const said = ownWords(input.text, profileOf(record).name);
+  const input = { ...given, text: ownWords(given.text, profileOf(record).name) };
   const turn: Turn = {
     ...host,
     store,
@@ -88,8 +88,8 @@ export function sendConciergeTurn(
     isOffice,
     messages,
     input,
-    said,
-    flags: readTurnFlags({ ...input, text: said }, isOffice, isBelowSale(messages, said)),
+    written: given.text,
+    flags: readTurnFlags(input, isOffice, isBelowSale(store, messages, input.text)),
     contents,
     openPanel: openPanel ?? panelToldWith(contents, referencesOf(messages), record),
     begunAt: performance.now(),
