@@ -10,7 +10,7 @@ import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
-import type { Chat } from "./chats";
+import { type Chat, touchChat } from "./chats";
 import { addMessage, type Message, readMessages, tellMessage } from "./messages";
 import { postMessage } from "./posting";
 
@@ -32,18 +32,24 @@ function plainReply({ text, closing = [] }: Reply): string {
     .replace("Attach it here", "Attach it in the concierge");
 }
 
+/** What the assistant doesn't answer is for the House's people, who read along in any case. */
+const TO_PEOPLE = "The Desk reads what you write here, and answers you here.";
+
+const isOfAssistant = ({ sender_id }: Message) => sender_id === HOUSE_ASSISTANT_SENDER_ID;
+
 /** What the assistant says to a member at the end of their conversation with the House. */
 export function assistantReply(store: Store, chat: Chat, speaker: Speaker): string {
-  const messages = readMessages(store, chat.id, { limit: REMEMBERED }).map(({ sender_id, body }) => ({
-    role: sender_id === HOUSE_ASSISTANT_SENDER_ID ? "assistant" : "user",
-    content: body,
+  const messages = readMessages(store, chat.id, { limit: REMEMBERED }).map((message) => ({
+    role: isOfAssistant(message) ? "assistant" : "user",
+    content: message.body,
   }));
-  return plainReply(composeReply(store, speaker, { messages, conversation_id: chat.id, surface: "client-messages" }));
+  const reply = composeReply(store, speaker, { messages, conversation_id: chat.id, surface: "client-messages" });
+  return reply.isForPeople ? TO_PEOPLE : plainReply(reply);
 }
 
 /**
- * A member writes a text. In their conversation with the House the assistant answers them, until somebody of the House has
- * written there.
+ * A member writes a text. In their conversation with the House the assistant answers them or calls its people, until one of
+ * these has written there.
  */
 export function say(house: House, chat: Chat, speaker: Speaker, given: unknown): Message {
   const { store } = house;
@@ -52,7 +58,11 @@ export function say(house: House, chat: Chat, speaker: Speaker, given: unknown):
   const message = postMessage(house, chat, speaker.seat, { body: words });
   if ((chat.handoff === "assistant" || chat.handoff === "requested") && !isHouseRole(speaker.seat.role)) {
     const body = assistantReply(store, chat, speaker);
-    tellMessage(store, addMessage(store, chat, { sender_id: HOUSE_ASSISTANT_SENDER_ID, body }));
+    if (body === TO_PEOPLE) touchChat(store, chat.id, { handoff: "requested" });
+    // It stands above what else is written for them.
+    const isSaid =
+      body === TO_PEOPLE && readMessages(store, chat.id, { limit: REMEMBERED }).findLast(isOfAssistant)?.body === body;
+    if (!isSaid) tellMessage(store, addMessage(store, chat, { sender_id: HOUSE_ASSISTANT_SENDER_ID, body }));
   }
   return message;
 }

@@ -114,10 +114,10 @@ test("the assistant answers for the House until one of its people writes", async
   expect((await messages(id, daniel)).at(-1)?.body).toBe("Good morning!");
 });
 
-test("in messages the House speaks of no card, and tells the Desk what a typed yes agrees to", async () => {
+test("in messages the House speaks of no card, and what isn't asked of its records is heard by people as it was written", async () => {
   const id = asText((await house.post("/messaging/house", undefined, daniel)).body.id);
-  const account_id = await accountOf(daniel);
-  for (const [said, answer] of [
+  const toPeople = /^The Desk reads what you write here, and answers you here\.$/;
+  for (const [said, answer, state = "assistant"] of [
     ["I want to sell my flat", /^The concierge drafts the mandate for it: write the same there\.$/],
     ["2 million", /^The concierge drafts the mandate for it/],
     ["Open a purchase mandate", /^Gladly\. The concierge drafts/],
@@ -125,19 +125,32 @@ test("in messages the House speaks of no card, and tells the Desk what a typed y
     ["what else is there?", /^The House has no homes in JLT\. The concierge drafts/],
     ["Show Downtown Dubai on the map", /^“Map” below the concierge’s field opens it\./],
     ["What's on today?", /“Show my calendar” in the concierge opens it\.$/],
-    [
-      "What are your opening hours?",
-      /^On that I would rather not guess\. Shall I tell the Desk “What are your opening hours\?”$/,
-    ],
-    ["ask the desk", /^I have told the Desk “What are your opening hours\?”/],
-    ["find me a tenant", /^Shall I tell the Desk “find me a tenant”\?$/],
-    ["yes please", /^I have told the Desk “find me a tenant”/],
+    ["What are your opening hours?", toPeople, "requested"],
+    ["Good morning", /^Good to hear from you/, "requested"],
+    ["find me a tenant", toPeople, "requested"],
   ] as const) {
     await write(id, said, daniel);
     expect((await messages(id, daniel)).at(-1)?.body).toMatch(answer);
+    expect((await house.get(`/messaging/conversations/${id}/handoff`, daniel)).body.state).toBe(state);
   }
-  const told = enquiries.of(house.house.store, { account_id }).map(({ note }) => note);
-  expect(told).toEqual(["What are your opening hours?", "find me a tenant"]);
+  for (const [asked, news] of [
+    ["Which papers do you need?", "I cannot make it to the notary on Thursday, can we have another day please?"],
+    ["What's on today?", "Hi, I am away next week, back on the 11th."],
+    ["thanks", "can we move the notary to friday"],
+    ["thanks", "I have paid the deposit, did you get it?"],
+    ["thanks", "The water in Heron Tower is off again"],
+    ["thanks", "Hello Nadia, did my passport arrive?"],
+    ["thanks", "Lower the asking price of Heron Tower to 2 million"],
+  ] as const) {
+    await write(id, asked, daniel);
+    await write(id, news, daniel);
+    expect([news, (await messages(id, daniel)).at(-1)?.body]).toEqual([news, expect.stringMatching(toPeople)]);
+    // What is added or called off goes the same way, without another word.
+    await write(id, "no wait, don't", daniel);
+    expect((await messages(id, nadia)).at(-1)?.body).toBe("no wait, don't");
+  }
+  expect((await titled("Daniel Okafor", nadia)).unread).toBeGreaterThan(0);
+  expect(enquiries.of(house.house.store, { account_id: await accountOf(daniel) })).toEqual([]);
 });
 
 test("a group belongs to those whom its administrators choose, and whoever leaves it reads no more", async () => {

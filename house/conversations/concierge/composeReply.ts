@@ -26,7 +26,7 @@ import { aboutNamedProjects, aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
 import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
-import { aboutOpenMatter, aboutPeople, leaveToDesk } from "./people";
+import { aboutOpenMatter, aboutPeople, leaveToDesk, leaveToPeople } from "./people";
 import { aboutPurchase } from "./purchases";
 import { asking, list, type Question, quotedIn, readQuestion, type Speaker } from "./question";
 import type { Reply } from "./replyStream";
@@ -86,6 +86,7 @@ const topics = [
   aboutDraftedMandate,
   aboutOpenMatter,
   courtesy,
+  leaveToPeople,
   aboutAskedPaper,
   aboutNamedMandate,
   aboutWaiting,

@@ -57,7 +57,9 @@ const offer = (opening: string): Reply => ({
 });
 
 /** Answers greetings and thanks in kind. */
-export function courtesy({ words, speaker: { member } }: Question): Reply | undefined {
+export function courtesy({ words, speaker: { member }, isAmongPeople }: Question): Reply | undefined {
+  // They may have begun what is called off.
+  if (isAmongPeople && isNo(words)) return undefined;
   if (isHello(words)) return offer(`Good to hear from you, ${member.name.split(" ")[0]}. `);
   const text = courtesyFor(words);
   return text === undefined ? undefined : { text };

@@ -74,12 +74,13 @@ export function aboutCorrespondents({ words, store, speaker: { seat, member } }:
   const found = membersAround(store, seat)
     .map(({ name }) => name)
     .find((name) => name !== member.name && named.includes(name.toLowerCase().split(" ")[0] ?? ""));
-  return found ? { text: `You find ${found} in your messages: “Show my messages” opens them.` } : undefined;
+  if (!found) return undefined;
+  return { text: `You find ${found} in your messages: “Show my messages” opens them.`, isForPeople: true };
 }
 
 /** Says where the member does what they ask for, and how they get there. */
 export function aboutOtherPlaces(question: Question): Reply | undefined {
   const [, way] = places.find(([asked]) => asked.test(question.words)) ?? [];
-  if (way) return { text: typeof way === "string" ? way : way(question) };
+  if (way) return { text: typeof way === "string" ? way : way(question), isForPeople: true };
   return isForOffice(question.words) && !asksForHomes(question.words) ? { text: TO_OFFICE } : undefined;
 }

@@ -198,5 +198,5 @@ export function aboutHome(question: Question): Reply | undefined {
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";
-  return isMeant ? { text: `Which home do you mean? ${how}`.trim() } : undefined;
+  return isMeant ? { text: `Which home do you mean? ${how}`.trim(), isForPeople: true } : undefined;
 }

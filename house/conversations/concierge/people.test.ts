@@ -85,6 +85,11 @@ test.each([
     "The AC in my flat is broken | who pays, me or my tenant? | ask the desk",
     "The AC in my flat is broken, who pays, me or my tenant?",
   ],
+  [
+    "Which papers do you need from me? | I can't make it to the notary on Thursday | yes",
+    "I can't make it to the notary on Thursday",
+  ],
+  ["my AC is broken | no | please tell the desk: I can't make it today | yes", "I can't make it today"],
   ["[po] how long does it take to open a company | Ask the Desk", "how long does it take to open a company"],
 ])("“%s” lets the Desk read “%s”", (said, note) => {
   expect(afterwards(said)).toEqual([note]);

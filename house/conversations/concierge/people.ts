@@ -1,10 +1,10 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { leadsToOrder } from "../../../src/chat/intents/ownOrders";
 import { HOME } from "../../../src/chat/intents/propertyWords";
-import { WISH } from "../../../src/chat/intents/refusals";
+import { clausesIn, WISH } from "../../../src/chat/intents/refusals";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { GOING_ON, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import type { Seat } from "../../accounts";
 import { amended } from "../../corporate/blueprintOrders";
 import { termsIn } from "../../corporate/projectTerms";
@@ -46,6 +46,7 @@ export const askToTell = (words: string, opening = ""): Reply => ({
     `${opening}Shall I tell ${quoted(words.replace(/[.\s]+$/, ""), "?")}`,
     nextQuestions(opening ? "Ask the Desk" : "Yes please"),
   ),
+  isForPeople: true,
 });
 
 /** What the Desk was told in these words and hasn't settled yet. */
@@ -86,11 +87,18 @@ const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|th
 const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind(?! about)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
-/** What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. */
+/** "Please tell the Desk that …" is said to the concierge. */
+const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W*tell the desk\b(?: that\b)?\W*(?=\w)/i;
+
+/**
+ * What the Desk would read by now. Whoever has "it" let out means what they spoke of before, though not who can't make it,
+ * and "the first one" has its reference.
+ */
 function wishOf({ words, told, home, projects }: Question, said?: string | false): string {
-  const meant = said || (/\b(?:it|them)\b/i.test(words) && told.at(-2)) || "";
+  const meant = said || (/\b(?:it|them)\b/i.test(matterIn(words)?.[0] ?? "") && told.at(-2)) || "";
   const refs = home && picksOne(words) ? [home.ref] : projects.map(({ id }) => id);
-  return joined(meant, `${told.at(-1) ?? words}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
+  const latest = (told.at(-1) ?? words).replace(TELLING, "");
+  return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
 }
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
@@ -130,6 +138,15 @@ export function aboutOpenMatter({ words, answers }: Question): Reply | undefined
   const [before = "", last = ""] = answers.slice(-2);
   const { said, asks } = leftToDesk(/^(?:As you|With|Good|I have)/.test(last) ? "" : before);
   return said && asks && agrees(words) ? askToTell(said) : undefined;
+}
+
+const ASKS = wholeWords`${WISH} | open`;
+const TELLS = new RegExp(String.raw`^\W*(?:${PRONOUN})\b`, "i");
+/** Where people read along, they hear what is told or ordered; only who asks is answered from the records. */
+export function leaveToPeople({ words, isAmongPeople }: Question): Reply | undefined {
+  const asks = (text: string) => isQuestion(text.trim()) || ASKS.test(text);
+  const isNews = !asks(words) || clausesIn(words).some((clause) => TELLS.test(clause) && !asks(clause));
+  return isAmongPeople && isNews ? askToTell(words) : undefined;
 }
 
 /** What nothing else answers; `aside` is what else the House says then. */

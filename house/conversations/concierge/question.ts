@@ -63,6 +63,8 @@ export interface Question {
   corporate: boolean;
   /** It is asked on the concierge's own page, which alone shows its cards. */
   hasCards: boolean;
+  /** It stands in the member's messages, where the House's people read it, too. */
+  isAmongPeople: boolean;
   /** The page of the open home is on screen, and follows what it is told. */
   isOnScreen: boolean;
   /** The places on the map beside the conversation; those that people rate best come first. */
@@ -161,6 +163,7 @@ export function readQuestion(
   const answers = since.filter(isAnswer).map(wordsOf);
   const told = since.filter((turn) => !isAnswer(turn)).map((turn) => plainWords(wordsOf(turn), speaker));
   const isPlaceAlone = !corporate && namesOnlyAreas(said);
+  const isAmongPeople = request.surface === "client-messages";
   const projects = projectsOf(store, speaker.seat).filter(({ id }) =>
     references.some((each) => each.kind === "project" && each.id === id),
   );
@@ -190,7 +193,8 @@ export function readQuestion(
     atHand: papersAmong(store, speaker, attachments),
     answersCard: said.includes("§ANSWER§"),
     corporate,
-    hasCards: request.surface !== "client-messages" && !isOfConsole(conversation),
+    hasCards: !isAmongPeople && !isOfConsole(conversation),
+    isAmongPeople,
     isOnScreen: /\bActive Property: /.test(asText(request.system)),
     onMap: placesOnMap(asText(request.system)),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",

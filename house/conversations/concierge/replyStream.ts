@@ -9,6 +9,8 @@ const THINKING_MS = 300;
 
 export interface Reply {
   text: string;
+  /** The conversation itself doesn't see to it: where people read along, it is theirs. */
+  isForPeople?: boolean;
   /** What comes before the text: tools that ran, directives to the workspace. */
   events?: ReplyRecord[];
   /** What comes after it. */
