@@ -103,7 +103,7 @@ const titles = () => {
 const CONCIERGES = {
   acting: async () => {},
   silent: () => house.atDesk("/concierge/next", { text: "", pace_ms: 0 }),
-  "saying no": () => house.atDesk("/concierge/next", { text: "I can’t do that.", pace_ms: 0 }),
+  "saying no": () => house.atDesk("/concierge/next", { text: "I **can’t** do that.", pace_ms: 0 }),
   refusing: () => house.atDesk("/refuse-next", { path: "/ai/stream", status: 503, detail: "Not now." }),
   "broken off": () => house.atDesk("/concierge/next", { text: "I have done all of it.", break_after: 11, pace_ms: 0 }),
 };
@@ -404,6 +404,7 @@ test("what the line can’t do the concierge may, and nothing is told as done wi
   for (const [order, said] of [
     ["Yoga Monday and Friday 9am", /^The calendar can’t read “Friday”\./],
     ["Move the dentist to 5pm", /^This line changes no entry\./],
+    ["Yoga every Monday at 9am", /^This line writes an entry once, not “every Monday”\./],
   ] as const) {
     await house.atDesk("/concierge/next", { text: "All done.", pace_ms: 0 });
     await runCalendarConcierge(order);

@@ -22,7 +22,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   [new RegExp(String.raw`\b${CHANGES}\b.*\bviewings?\b`, "i"), viewingWay],
   [
     /^\W*(please )?((can|could) \w+ )?(move|postpone|reschedule) (?!in)/i,
-    "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there.",
+    "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there. To move an appointment of the House, write to it: “Show my messages” opens them.",
   ],
   [
     /\bremind (me|us)\b|\b(make|take|write) (me )?a note\b|\bnote (that|down)\b/i,

@@ -90,12 +90,16 @@ const HOLDS_BACK =
 /** "Please tell the Desk that …" is said to the concierge. */
 const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W*tell the desk\b(?: that\b)?\W*(?=\w)/i;
 
+/** Nobody means a thing who can't make it. */
+const IT = /(?<!\bmake )\b(?:it|them)\b/i;
+
 /**
- * What the Desk would read by now. Whoever has "it" let out means what they spoke of before, though not who can't make it,
- * and "the first one" has its reference.
+ * What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. A
+ * question that was answered goes along only with what is to be done with "it".
  */
 function wishOf({ words, told, home, projects }: Question, said?: string | false): string {
-  const meant = said || (/\b(?:it|them)\b/i.test(matterIn(words)?.[0] ?? "") && told.at(-2)) || "";
+  const before = told.slice(0, -1).findLast((each) => courtesyFor(each) === undefined) ?? "";
+  const meant = said || (IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words) ? before : "");
   const refs = home && picksOne(words) ? [home.ref] : projects.map(({ id }) => id);
   const latest = (told.at(-1) ?? words).replace(TELLING, "");
   return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);

@@ -112,7 +112,10 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isLost?:
 /** What the line itself doesn't carry out, though the concierge might; "" for any other order. */
 function whyNot(order: CalendarOrder): string {
   if (order.intent === "change") {
-    return "This line changes no entry. Open it in the calendar to correct its name or its hour. For another day, delete it there, then write it anew with its new day. To add one, write its name between quotation marks.";
+    return "This line changes no entry. Open your own in the calendar to correct its name or its hour; for another day, delete it there and write it anew. An appointment of the House is accepted or declined on its day; to move it, write to the House in your messages. To add an entry, write its name between quotation marks.";
+  }
+  if (order.repeated && isAddition(order)) {
+    return `This line writes an entry once, not “${order.repeated}”. Write it with its next day, and anew for each further one.`;
   }
   if (namesNothing(order) && !calendarOnScreen()?.selectedDay) {
     return "What is to go? Write its name or its day, too: “Cancel the dentist”, “Cancel Tuesday”.";
@@ -135,9 +138,12 @@ function clash({ intent, targetDate: date, scheduledTime }: CalendarOrder, said:
   return { isOpen: true, text: said || unsaid, receipt: { type: "calendar_conflict_notice", date } };
 }
 
+/** The concierge's stars and hashes. */
+const EMPHASIS = /\*+(?=\S)|(?<=\S)\*+|^#+ /gm;
+
 async function settle(order: CalendarOrder, words: string): Promise<Settled> {
   const { receipt, conflict, isLost, isStalled, ...said } = await askConcierge(words);
-  const text = said.text.trim();
+  const text = said.text.replace(EMPHASIS, "").trim();
   if (receipt) return { receipt, text: text || conflict || "Calendar instruction applied and synchronized." };
   if (conflict !== undefined) return clash(order, conflict || text);
   if (order.intent === "question" && text) return { text };

@@ -1,7 +1,7 @@
 import { houseInstant, houseTimeText } from "../../../ui/formats/houseTime";
 import type { InstructionReference } from "./instructionDate";
 import { quotedTitle, UNNAMED } from "./instructionTitle";
-import { intentOf, isPlainOrder, type OrderIntent, REMOVES, readOrderWords } from "./orderIntent";
+import { intentOf, isPlainOrder, type OrderIntent, REMOVES, readOrderWords, repeatedIn } from "./orderIntent";
 import { type CalendarInstruction, parseCalendarInstruction } from "./parseCalendarInstruction";
 import { writeDaysPlainly } from "./plainDays";
 import { writeHoursPlainly } from "./plainHours";
@@ -15,6 +15,8 @@ export interface CalendarOrder extends Omit<CalendarInstruction, "intent"> {
   isGuessed: boolean;
   /** A day or an hour that there isn't, or another one than the first; "" when all can be read. */
   unreadable: string;
+  /** How often it would stand there, such as "every Monday"; "" for once. */
+  repeated: string;
 }
 
 /** Of an order to cancel something, what isn't its name. */
@@ -26,11 +28,14 @@ const namedIn = (words: string) => (words.match(/\p{L}[\p{L}\d-]*/gu) ?? []).fil
 export function readCalendarOrder(text: string, reference: InstructionReference): CalendarOrder {
   // A name in quotation marks says nothing about when, but “Dinner” at 8 is in the evening.
   const [quote, name = ""] = quotedTitle(text);
-  const days = writeDaysPlainly((quote ? text.replace(quote, " entry ") : text).trim(), reference);
+  const words = (quote ? text.replace(quote, " entry ") : text).trim();
+  const days = writeDaysPlainly(words, reference);
   const hours = writeHoursPlainly(days.text, name);
   const { matter, isQuestion } = readOrderWords(hours.text);
   const read = parseCalendarInstruction(matter, reference);
-  const asked = isQuestion ? "question" : intentOf(matter, read);
+  const wanted = intentOf(matter, read);
+  // "Can we move the dentist to Friday?" wants it done.
+  const asked = isQuestion && wanted !== "change" ? "question" : wanted;
   const hasHour = /\d\d:\d\d/.test(matter);
   // "Block Monday morning" is about four hours.
   const minutes = hours.minutes || (asked === "block" && !hasHour && read.hasExplicitTime ? 240 : 0);
@@ -53,6 +58,7 @@ export function readCalendarOrder(text: string, reference: InstructionReference)
     named: intent === "cancel" ? namedIn(removed) : [],
     isGuessed: isOver || !read.explicitDate || !(hasHour || isAllDay) || !isPlainOrder(matter, read),
     unreadable: "",
+    repeated: repeatedIn(words, read),
   };
   if (intent === "question" || intent === "change") return order;
   // An hour lies on one day.

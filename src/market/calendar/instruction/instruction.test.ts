@@ -189,7 +189,7 @@ test.each([
   ["a day or an hour is missing", "dentist on Friday", "lunch at noon", "stuck in traffic", "dinner this evening"],
   ["nobody can tell it", "dentist on thrusday 4pm", "dentist 28th 4pm", "dentist 10.12", "dentist 2027/01/05 4pm"],
   ["nobody can tell it", "Block 24.12.2026", "Meeting 9 tomorrow", "Lunch at 4 Palm Street tomorrow"],
-  ["another time is meant", "yoga every Monday 9am", "call Omar tomorrow before 4pm", "tea Monday 4pm London time"],
+  ["another time is meant", "call Omar tomorrow before 4pm", "tea Monday 4pm London time"],
   ["another time is meant", "call Omar by 4pm on Monday"],
   [
     "another week is meant",
@@ -205,7 +205,7 @@ test.each([
     "block tomorrow afternoon",
     "block Monday except lunch",
   ],
-  ["it is no plain day", "block 1 hour tomorrow", "block Mondays in January", "unblock next week", "busy day tomorrow"],
+  ["it is no plain day", "block 1 hour tomorrow", "unblock next week", "busy day tomorrow"],
   ["the hours of a block are a guess", "block tomorrow from 2 to 4 for the bank", "block Monday at 3"],
   ["something is told", "Omar can't come Monday 4pm", "that’s for Omar, Monday 4pm", "Nadia called Monday 9am"],
   ["something is told", "Monday 4pm suits Omar", "the shop closes tomorrow at 9pm", "Omar is on vacation on Monday"],
@@ -234,6 +234,19 @@ test.each([
 });
 
 test.each([
+  ["Remind me every monday to look for plots", "every monday"],
+  ["yoga every Monday 9am", "every Monday"],
+  ["team call every other friday at 10", "every other friday"],
+  ["block Mondays in January", "Mondays"],
+  ["Gym daily at 7am", "daily"],
+  ["Weekly review on Friday at 4pm", ""],
+  ["Take every document to the notary on Friday at 10:00", ""],
+  ['"Every Monday" on Friday at 8pm', ""],
+])("%j would stand there %j", (words, repeated) => {
+  expect(read(words)).toMatchObject({ repeated });
+});
+
+test.each([
   ["Am I busy tomorrow?", { intent: "question" }],
   ["Do I have a video call on Friday?", { intent: "question" }],
   ["Could you tell me if I am busy on 31 February", { intent: "question", unreadable: "" }],
@@ -251,6 +264,13 @@ test.each([
   ["take the dentist off friday", { intent: "change" }],
   ["decline the viewing Monday 11am", { intent: "change" }],
   ["undo", { intent: "change" }],
+  ["can u move the notary thing to friday same time", { intent: "change" }],
+  ["can we move the signing to Friday?", { intent: "change" }],
+  ["move the notary to next week", { intent: "change" }],
+  ["put the dentist on friday instead", { intent: "change" }],
+  ["I can't make it to the notary on Friday", { intent: "change" }],
+  ["put the trip from 5 to 8 January", { intent: "schedule", targetDate: "2027-01-05", targetEndDate: "2027-01-08" }],
+  ["change the tyres on Friday at 10:00", { intent: "schedule", title: "Change the tyres" }],
   ["Cancel the video call", { intent: "cancel", named: ["video", "call"] }],
   ["forget about the dentist", { intent: "cancel", named: ["dentist"] }],
   ["clear my calendar on Friday", { intent: "cancel", named: [] }],

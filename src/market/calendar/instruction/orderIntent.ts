@@ -55,21 +55,35 @@ const ASKS = wholeWords`
   ^((my | the | next | upcoming | \w+'s | ${DAY}) )*(${LISTS}( ${DAY})? | ${DAY})$
 `;
 
-const TO_OTHER_TIME = phrases`to [\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | earlier | later | forward | off \d+`;
-/** What stands in the calendar already is to become something else. */
-const CHANGES = wholeWords`
-  ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ |
-  ^(move | shift | swap | switch | push | change | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
+const TIMELESS = String.raw`(?!.*\d\d:\d\d)`;
+const TO_OTHER_TIME = phrases`
+  (?<!${DAY} )to ([\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | ${DAY}${TIMELESS}) | earlier | later | forward | instead | off \d+
 `;
+const MOVES = "move|shift|swap|switch|push|change";
+/** What stands in the calendar already is to become something else, or goes on without the member. */
+const CHANGES = wholeWords`
+  ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ | ^(i | we) (${REFUSING}) |
+  ^(${MOVES})\b${TIMELESS} | ^(${MOVES} | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
+`;
+const MAY_WE = /^(?:can|could|may) (?:i|we) /i;
 export const REMOVES =
   /^(?:cancel|delete|remove|clear|skip|forget|scrap|get\s+rid\s+of|drop(?!.*\d)|call(?=.*\soff\b(?!-)))\b/i;
 
 export function intentOf(matter: string, { intent }: CalendarInstruction): OrderIntent {
-  if (CHANGES.test(matter)) return "change";
+  if (CHANGES.test(matter.replace(MAY_WE, ""))) return "change";
   // Whoever takes something away never adds anything.
   if (REMOVES.test(matter)) return /block/.test(intent) ? "unblock" : "cancel";
   return intent;
 }
+
+const REPEATED = wholeWords`
+  (every | each) ((other | single | second | \d\w*) )?(${WRITTEN_DAYS.weekday} | ((week | work)?day | week | weekend | month | year | morning | afternoon | evening | night)s?) |
+  (mon | tues | wednes | thurs | fri | satur | sun)days
+`;
+const REPEATED_SOMETIME = wholeWords`daily | weekly | monthly | yearly`;
+/** "Every Monday", "Mondays", and "weekly" where no day is named; "" for what is to stand once. */
+export const repeatedIn = (words: string, { explicitDate }: CalendarInstruction): string =>
+  (REPEATED.exec(words) ?? (explicitDate ? null : REPEATED_SOMETIME.exec(words)))?.[0] ?? "";
 
 const WHEN = String.raw`(?:(?:${DAY}(?: to ${DAY})?|\d\d:\d\d|all day)[\s,]*)+`;
 /** A name with its day and hour side by side, and at most a reason behind them. */
