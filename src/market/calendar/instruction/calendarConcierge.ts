@@ -112,7 +112,7 @@ async function askConcierge(order: string): Promise<ConciergeAnswer & { isLost?:
 /** What the line itself doesn't carry out, though the concierge might; "" for any other order. */
 function whyNot(order: CalendarOrder): string {
   if (order.intent === "change") {
-    return "This line changes no entry. Open your own in the calendar to correct its name or its hour; for another day, delete it there and write it anew. An appointment of the House is accepted or declined on its day; to move it, write to the House in your messages. To add an entry, write its name between quotation marks.";
+    return "This line changes no entry. Open your own in the calendar to correct its name or its hour; for another day, delete it there, then write it anew. An appointment of the House is accepted or declined on its day; to move it, write to the House in your messages. To add an entry, write its name between quotation marks.";
   }
   if (order.repeated && isAddition(order)) {
     return `This line writes an entry once, not “${order.repeated}”. Write it with its next day, and anew for each further one.`;
