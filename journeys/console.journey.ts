@@ -38,7 +38,7 @@ test("a member asks about each view that they go to, stops a reply, answers a ca
   await expect(page.getByRole("article", { name: /^Transaction room/ })).toContainText("Passport");
   const told = page.waitForRequest((request) => request.url().endsWith("/ai/stream"));
   await ask(page, "What waits for me here?");
-  expect((await told).postDataJSON().context.openRecord).toMatch(/Harbour Steps.*Passport — not yet uploaded/s);
+  expect((await told).postDataJSON().context.shown).toMatch(/Harbour Steps.*Passport — not yet uploaded/s);
 
   await desk("/concierge/next", { text: "Half of this is said, and the rest is not", stall_after: 20 });
   await ask(page, "Tell me more");

@@ -50,7 +50,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   [/\bpasswords?\b/i, "You change your password under “Security & Active Devices”, in the menu at the top."],
   [
     /\b(change|update|correct)\b.*\bmy (address|phone|number|name|e-?mail)\b/i,
-    "Your account keeps that: “Open my account” leads there.",
+    "The Desk changes that: write it in your messages, which “Show my messages” opens.",
   ],
   [
     /\b(messages|(e-?)?mails?|mailbox|inbox)\b/i,
