@@ -1,6 +1,6 @@
 import { ASKING, AUXILIARY, PRONOUN } from "../../ui/formats/closedClasses";
 import { HOME, NEGATION_PATTERN } from "./propertyWords";
-import { phrases, wholeWords } from "./wholeWords";
+import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 const HOUSE = phrases`(the )?(house | desk) | zorv ?qent`;
 /** These ask for the thing itself: "can you sell …", "how do I sell …". */
@@ -24,7 +24,17 @@ export const ASKED_OR_OPEN = new RegExp(
   "i",
 );
 
-const SAYS = phrases`says | thinks | insists | wants | told (me | us) | tell (?!me|your)\w+`;
+const TRADE = phrases`sell | selling | dispose of | for sale | on the market | buy | buying`;
+const OTHERWISE = phrases`(keep | hold | wait | stay | rent | let | refinance)(ing)?(?! (me | us)\b) | leas(e | ing)`;
+const either = (one: string, other: string) =>
+  followedInSentence(one, String.raw`(?:or|vs|versus)\s+(?:\w+\s+){0,2}?(?:${other})`);
+/** "Sell it or keep it", "rent the flat out or sell": nobody orders what has its alternative beside it. */
+export const OPEN_CHOICE = new RegExp(
+  wholeWords`(${either(TRADE, OTHERWISE)} | ${either(OTHERWISE, TRADE)})\b[^.,;?!]*`,
+  "gi",
+);
+
+const SAYS = phrases`remind (me | us) | reminder | says | thinks | insists | wants | told (me | us) | tell (?!me|your)\w+`;
 /** Whoever orders or is asked to. The "we" of "my broker says we have to" is neither. */
 const UP_TO_MEMBER = new RegExp(
   String.raw`^.*(?<!\b(?:${SAYS})\s+(?:that\s+)?)\b(?:${phrases`i | we | me and my \w+ | you | u | please | ${HOUSE} | (?<!me )and | so`})\b`,

@@ -1,5 +1,5 @@
 import { GOING_ON } from "../../ui/formats/closedClasses";
-import { ASKED_OR_OPEN, leadsToOrder } from "./ownOrders";
+import { ASKED_OR_OPEN, leadsToOrder, OPEN_CHOICE } from "./ownOrders";
 import { HOME, HOMES } from "./propertyWords";
 import { clausesIn, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
@@ -37,7 +37,7 @@ const ONLY_ASKS = /^(?!.*\b(?:can|could|will|would|how)\b).*\?\s*$|\bopened\b.*/
 
 /** What a text says of buying and selling: it without what it refuses, asks or leaves open, and without others' sales. */
 export const tradeWishIn = (text: string): string =>
-  clausesIn(withoutRefusals(text))
+  clausesIn(withoutRefusals(text).replace(OPEN_CHOICE, ""))
     .map((clause) => clause.replace(ASKED_OR_OPEN, "").replace(ONLY_ASKS, "").replace(LOOKS_FOR_OFFERS, ""))
     .map(withoutOtherSales)
     .join("");
