@@ -1,5 +1,6 @@
 import { areDifferent, namesAnother, saysAll } from "../../chat/intents/homeWish";
-import { BEDROOMS, THING } from "../../chat/intents/propertyWords";
+import { spacedWords } from "../../chat/intents/listingMatches";
+import { BEDROOMS, communitiesIn, THING } from "../../chat/intents/propertyWords";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
@@ -137,6 +138,19 @@ export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): b
     (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
+}
+
+/** Whether a paper is another home's: it names places, or a kind of home, and none that fits. */
+export function isPaperOfOther(tells: string, home: ReplyRecord): boolean {
+  const words = spacedWords(tells.toLowerCase());
+  const names = [home.community, home.building, home.unit_no].filter(isGiven).map(textOf);
+  const places = communitiesIn(tells);
+  const isNamed = names.some(
+    (name) => words.includes(spacedWords(name.toLowerCase())) || places.some((place) => !areDifferent(place, name)),
+  );
+  const kinds = KINDS.filter(([kind, named]) => kind.startsWith("home/") && named.test(tells));
+  const isOtherKind = kinds.length > 0 && kinds.every(([kind]) => areOtherKinds(kind, kindOf(home)));
+  return isOtherKind || (names.length > 0 && places.length > 0 && !isNamed);
 }
 
 const wordsOf = ({ called, areas, community, building, unit_no }: ReplyRecord) =>

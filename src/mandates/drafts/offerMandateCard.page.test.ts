@@ -55,6 +55,28 @@ test("a later text changes only what it names, and leaves what the member has ty
   });
 });
 
+const TENANCY = "Tenancy contract: Apartment 1103, Coral Terraces, Palm Jumeirah, for AED 210,000";
+const DEED = "Dubai Land Department. Title deed: Villa 12, Al Thanyah Third";
+
+test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
+  ["i want to sell my villa in emirates hills for 16.5 million", TENANCY, false],
+  ["Sell my flat in JVC", TENANCY, false],
+  ["Sell my flat Heron Tower 1204", TENANCY, false],
+  ["Sell my villa", TENANCY, false],
+  ["Sell my flat in JVC", TENANCY, true, true],
+  ["Sell my flat on the Palm", TENANCY, true],
+  ["Sell my flat in Coral Terraces", TENANCY, true],
+  ["Sell it", TENANCY, true],
+  ["i want to sell my villa in emirates hills for 16.5 million", DEED, true],
+  ["Sell my villa in JVC", "My villa in Jumeirah Village Circle, is the deed fine?", true],
+  ["Sell my villa in JVC", "passport.jpg", true],
+])("“%s” takes a paper along that tells “%s”: %s", (text, tells, goes, isFiled) => {
+  const docs = [{ id: "d1", name: "scan.pdf", tells }];
+  expect(offer({ text, docs, isFiled }).docs).toHaveLength(goes ? 1 : 0);
+  // Nor does it come with the words that follow.
+  expect(offer({ text: "make it 17 million", docs }).docs).toHaveLength(goes ? 1 : 0);
+});
+
 test("after a recorded sale, another property gets a card of its own", () => {
   const { dedup_key } = offer({ text: "Sell my villa in Dubai Hills", docs: [{ id: "d1" }] });
   upsertMandateDraft(dedup_key, { status: "confirmed", entity_id: "DP-1" });

@@ -1,12 +1,12 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { placesWanted } from "../../chat/intents/wantedPlaces";
-import { asRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { haveTwoPrices, isOtherHome } from "./homeNames";
+import { haveTwoPrices, isOtherHome, isPaperOfOther } from "./homeNames";
 import { buildListingIntake, type ListingIntakeCard, listingWith, saleOfListing } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
@@ -38,7 +38,7 @@ export interface MandateOffer {
   earlierText?: string;
   /** What comes with these words besides, such as from a title deed that was filed with them. */
   prefill?: object;
-  /** What was last filed in this conversation. */
+  /** What was last filed in this conversation, each with what it `tells`. */
   docs?: readonly unknown[];
   /** It was filed with these words, and belongs to a mandate that waits. */
   isFiled?: boolean;
@@ -164,7 +164,7 @@ function confirmedCard(threadId: string, record: MandateDraftRecord): MandateCar
 
 /** The mandate of a conversation as it stands with what the member says now. */
 function meantMandate(offer: MandateOffer): MandateCard {
-  const { type, thread, text, pressed, earlierText, prefill, docs = [], rows } = offer;
+  const { type, thread, text, pressed, earlierText, prefill, docs = [], isFiled, rows } = offer;
   const threadId = threadOf(offer);
   const place = placeOf(offer);
   if (thread.convId && thread.id) continueMandates(thread.id, thread.convId);
@@ -182,16 +182,20 @@ function meantMandate(offer: MandateOffer): MandateCard {
     : saleFacts(text);
   const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
   const said = [known.length > 0 ? null : factsIn(type, earlierText), told, prefill];
+  const terms = { ...said.reduce<object>((before, now) => draftWith(type, before, now), draft), ...kept?.typed };
+  const home = homeIn(type, terms, calledSince(called, text));
+  const isOfHome = (paper: unknown) =>
+    type === "purchase" || isFiled || !isPaperOfOther(asText(asRecord(paper).tells), home);
   return {
     ...buildMandateCard({
       mandateType: type,
       dedupKey: kept?.dedup_key ?? newMandateDedupKey(type, place),
       threadId,
-      prefill: { ...said.reduce<object>((before, now) => draftWith(type, before, now), draft), ...kept?.typed },
-      docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs),
+      prefill: terms,
+      docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs.filter(isOfHome)),
     }),
     typed: kept?.typed,
-    called: calledSince(called, text),
+    called: asText(home.called),
   };
 }
 

@@ -32,6 +32,15 @@ const hasText = (item: FiledItem) =>
   item.ok &&
   (item.kind === "doc" ? Boolean(item.excerpt) : item.kind !== "link" && item.members.some(({ excerpt }) => excerpt));
 
+/** The text that the House has read from a filed document. */
+function excerptOf({ id }: FilingResult["docs"][number], { filed }: FilingResult): string {
+  const papers = filed.flatMap((item) => {
+    if (!item.ok || item.kind === "link") return [];
+    return item.kind === "doc" ? [item] : item.members.map(({ vault_id, excerpt }) => ({ id: vault_id, excerpt }));
+  });
+  return papers.find((paper) => paper.id === id)?.excerpt ?? "";
+}
+
 const distinct = (ids: (string | undefined)[]) =>
   [...new Set(ids.filter((id) => id !== undefined && id !== ""))] as string[];
 
@@ -91,7 +100,7 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
   messages.patch(localId, { streaming: false, card: filing.receipt });
   keepFiling(messages, {
     at: Date.now(),
-    docs: result.docs,
+    docs: result.docs.map((doc) => ({ ...doc, tells: [doc.name, excerptOf(doc, result), input.text].join("\n") })),
     prefill: filing.receipt.prefill,
     filed: filing.receipt.filed,
   });

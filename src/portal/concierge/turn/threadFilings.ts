@@ -6,7 +6,8 @@ import type { ThreadMessages } from "../../../workspace/conversation/threadMessa
 /** What was filed last in a conversation. */
 export interface ThreadFiling {
   at: number;
-  docs: readonly { id: string; name: string }[];
+  /** `tells` is all that is known of a paper's contents. */
+  docs: readonly { id: string; name: string; tells?: string }[];
   /** What it tells of a home. */
   prefill?: object | null;
   filed: FiledItem[];
