@@ -106,8 +106,11 @@ const FENCE = "```";
 /** After an odd number of fences a block of code is open. */
 const isInFence = (text: string) => text.split(FENCE).length % 2 === 0;
 
-/** What opens something and holds nothing yet: a list item, emphasis, a quotation, a dash, a rule, a fence. */
-const OPENED = /^[\s>*_#•"'`\p{Pd}\p{Pi}\p{Pf}]+$|[ \t][*_`\p{Pd}]+$|`{3}\w*$/u;
+/**
+ * What opens something and holds nothing yet: a list item, emphasis, a quotation, a dash, a rule, a fence. "Date: ____"
+ * is to be filled in, and "JVC: –" says that there is none.
+ */
+const OPENED = /^[\s>*_#•"'`\p{Pd}\p{Pi}\p{Pf}]+(?<!____)$|[ \t][*_`]+(?<!___)$|(?<!:)[ \t]\p{Pd}+$|`{3}\w*$/u;
 const OPENED_NUMBER = /^[ \t*_]*\d+[.)][*_]*[ \t][ \t*_"'`]*$/;
 /** What closes it again, behind words and in a line without any. */
 const CLOSED = /^[*_`]+(?=\s|$)/;

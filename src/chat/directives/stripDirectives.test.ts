@@ -105,6 +105,9 @@ it("leaves no number of a list whose entries are directives", () => {
 it("keeps prose that only looks like mark-up", () => {
   const code = `By §4 and §VII:\n\n${FENCE}json\n{"a":1}\n${FENCE}`;
   expect(stripDirectives(`${code}\n`)).toBe(code);
+  for (const end of ["Passport number: ___", "Yours faithfully,\n\n____________", "Marina: 6%\nJVC: –"]) {
+    expect(stripDirectives(`${end}\n\n§NEXT§{"questions":[]}`)).toBe(end);
+  }
 });
 
 it("shows nothing of any directive there is", () => {
