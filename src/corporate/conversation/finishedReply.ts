@@ -29,14 +29,14 @@ interface FinishedReply {
 const sameTitle = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
 /**
- * Whether a reply begins a project that the member has already. While nobody knows which one the conversation is about, a
- * draft of that title may be its own.
+ * The project that a reply begins anew though the member has it already. While nobody knows which one the conversation is
+ * about, a draft of that title may be its own.
  */
-function beginsTwin({ title }: CorporateBrief, now: ProjectAtHand): boolean {
-  if (activeBlueprint(now) || activeDraft(now)) return false;
+function twinOf({ title }: CorporateBrief, now: ProjectAtHand) {
+  if (activeBlueprint(now) || activeDraft(now)) return undefined;
   const listed = corporateBooks.mandates.known(OWN_OFFICE).answer ?? [];
   const mayBeOwn = (status: unknown) => now.draft === undefined && status === "draft";
-  return listed.some((row) => sameTitle(asText(row.title), title) && !mayBeOwn(row.status));
+  return listed.find((row) => sameTitle(asText(row.title), title) && !mayBeOwn(row.status));
 }
 
 /**
@@ -52,8 +52,13 @@ export function readFinishedReply(reply: string, { userText, asked, now, mayDesi
     allowBlueprintGeneration: mayDesign,
   });
   const isSameProject = asked.project === now.project && asked.submittedId === now.submittedId;
-  if (brief && isSameProject && beginsTwin(brief, now)) {
-    const note = `· “${brief.title}” is among your projects already, and stays as it is. You change it in the corporate services, under “MY PROJECTS”.`;
+  const twin = brief && isSameProject && twinOf(brief, now);
+  if (twin) {
+    const isOpen = twin.status === "draft" || twin.status === "submitted";
+    const way = isOpen
+      ? "You change it in the corporate services, under “MY PROJECTS”."
+      : "To change it, write to the Desk.";
+    const note = `· “${brief.title}” is among your projects already, and stays as it is. ${way}`;
     return { text: [visible, note].filter(Boolean).join("\n\n"), ask, brief: null };
   }
   return { text: visible || (ask ? "" : "…"), ask, brief: isSameProject ? brief : null };

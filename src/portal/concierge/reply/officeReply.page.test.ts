@@ -32,12 +32,13 @@ it.each([
 });
 
 it.each([
-  ["of a submitted project", "submitted", null, " boats App", false],
-  ["of another conversation's draft", "draft", null, "Boats app", false],
-  ["of what may be this conversation's own draft", "draft", undefined, "Boats app", true],
-  ["that no project has", "draft", null, "Gym app", true],
-  ["of a draft that waits beside the workspace", "draft", "workspace", "Boats app", false],
-] as const)("a reply begins no project under the title %s", async (_, status, draft, title, begins) => {
+  ["of a submitted project", "submitted", null, " boats App", /MY PROJECTS/],
+  ["of an accepted project", "accepted", null, "Boats app", /write to the Desk/],
+  ["of another conversation's draft", "draft", null, "Boats app", /MY PROJECTS/],
+  ["of what may be this conversation's own draft", "draft", undefined, "Boats app", null],
+  ["that no project has", "draft", null, "Gym app", null],
+  ["of a draft that waits beside the workspace", "draft", "workspace", "Boats app", /MY PROJECTS/],
+] as const)("a reply begins no project under the title %s", async (_, status, draft, title, told) => {
   standInHouse({ "GET /corporate/mandates": { mandates: [{ id: "CP-1", title: "Boats app", status }] } });
   await corporateBooks.mandates.refresh(OWN_OFFICE);
   await corporateBooks.mandates.read(OWN_OFFICE);
@@ -48,8 +49,8 @@ it.each([
   const input = toTurnInput("Guests should also tip the crew, add that");
   const turn = { store, thread: { id: "TH-1" }, blueprint, input, flags: readTurnFlags(input, true) } as Turn;
   const { text } = takeOfficeReply(turn, `Added.\n§BRIEF§{"title":"${title}"}`, blueprint.store.get());
-  expect(blueprint.store.get().blueprint?.title).toBe(begins ? title : undefined);
-  expect(text === "Added.").toBe(begins);
+  expect(blueprint.store.get().blueprint?.title).toBe(told ? undefined : title);
+  expect(text).toMatch(told ?? /^Added\.$/);
 });
 
 it.each([
