@@ -15,8 +15,11 @@ export interface MarkedPiece {
   isArriving: boolean;
 }
 
-/** Models write a mark in small letters, or with blanks in it. */
-const MARK = new RegExp(`§\\s*/?\\s*(?:${MARK_NAMES.join("|").replaceAll("_", "[_\\s-]")})\\s*§|§/?[A-Z_]{3,}§`, "gi");
+/** Models write a mark in small letters, with blanks in it, or with its "_" escaped as in markdown. */
+const MARK = new RegExp(
+  `§\\s*/?\\s*(?:${MARK_NAMES.join("|").replaceAll("_", "\\\\?[_\\s-]")})\\s*§|§/?[A-Z_]{3,}§`,
+  "gi",
+);
 const BEFORE_OBJECT = /(?:[\s*_:=]|`+[a-z]*)*/iy;
 /** The first brace may be missing. */
 const OBJECT = /\{|\[\s*(?:["{]|$)|"[^"\n]*(?:"\s*:|"?\s*$)/y;
@@ -39,7 +42,7 @@ const nameIn = (mark: string) =>
     .replace(/[§\s]+/g, " ")
     .trim()
     .replace(/^\/ /, "/")
-    .replace(/[ -]/g, "_")
+    .replace(/\\_?|[ -]/g, "_")
     .toUpperCase() as MarkedPiece["name"];
 
 /** Just past the JSON object that begins at `start`, or -1 when it doesn't close before `stop`. */

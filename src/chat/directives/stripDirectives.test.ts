@@ -38,6 +38,7 @@ const REPLIES: [name: string, markUp: string, read: object][] = [
   ["an unfinished wish", `§PROPERTY_DOSSIER§${WISH.slice(0, -6)}`, LOST],
   ["an unfinished wish in lines", `§PROPERTY_DOSSIER§\n{"areas":["Marina"],\n"budget_max":60`, LOST],
   ["a wish in small letters", `**§ property dossier §**: ${WISH}\nTake your time.`, WISHED],
+  ["a wish with its underscores escaped", `§PROPERTY\\_DOSSIER§${WISH.replace("_", "\\_")}\nTake your time.`, WISHED],
   ["a wish with its thousands apart", `§PROPERTY_DOSSIER§${WISH.replace("6000000", "6,000,000")}`, WISHED],
   ["a wish with its budget in words", `§PROPERTY_DOSSIER§${WISH.replace("6000000", '"AED 6m"')}`, WISHED],
   ["a wish in bold", `May I? **§PROPERTY_DOSSIER§${WISH}**\nTake your time.`, WISHED],
