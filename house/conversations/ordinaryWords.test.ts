@@ -56,6 +56,11 @@ test.each([
   ["I'm thinking of buying a villa", "villa, purchase"],
   ["I want to buy my first apartment in JVC", "apartment, Jumeirah Village Circle, purchase"],
   ["Show me villas in Dubai Hills | only with 5 bedrooms", "villa, Dubai Hills, 5 beds"],
+  ["a villa or townhouse in Arabian Ranches up to 6m", "villa, townhouse, Arabian Ranches, to 6m"],
+  [
+    "villas and townhouses in Arabian Ranches | below 5 | and in JVC?",
+    "villa, townhouse, Jumeirah Village Circle, to 5m",
+  ],
   ["Show me villas in Arabian Ranches | and in Dubai Hills?", "villa, Dubai Hills"],
   ["Show me villas in Arabian Ranches | Homes in Dubai Hills", "Dubai Hills"],
   ["Show me 2 bed apartments in Downtown | what about Business Bay?", "apartment, Business Bay, 2 beds"],

@@ -1,3 +1,4 @@
+import { kindsIn } from "../../src/chat/intents/homeWish";
 import type { Seat } from "../accounts";
 import { jsonRecords, type Kept } from "../jsonRecords";
 import { findArea } from "../places/areas";
@@ -108,7 +109,7 @@ export interface ListingWish {
   priceMax?: number;
   sizeMin?: number;
   sizeMax?: number;
-  /** "villa", "apartment" …, also a class as "land" or "commercial", "home" for whatever one lives in, "" for any. */
+  /** "villa", "villa, townhouse" …, also a class as "land" or "commercial", "home" for whatever one lives in, "" for any. */
   type: string;
   tenure: "ready" | "offplan" | "either";
   /** What it must have or look out on, as "pool" or "sea". */
@@ -133,6 +134,7 @@ export const isFeature = (word: string) => openingListings().some((home) => feat
 /** Homes that fit a wish and aren't sold: the written ones first, and the dearest first among them. */
 export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   const { areas, except = [], beds, type, tenure, features = [] } = wish;
+  const kinds = kindsIn(type === "home" ? "residential" : type);
   const wanted = areas.map((area) => (findArea(area)?.name ?? area).toLowerCase());
   const has = (home: Listing) => features.every((feature) => featuresOf(home).includes(` ${feature}`));
   const fits = (home: Listing) =>
@@ -143,7 +145,7 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
     (beds === undefined || home.beds === beds) &&
     liesBetween(home.price, wish.priceMin, wish.priceMax) &&
     liesBetween(home.size_sqft, wish.sizeMin, wish.sizeMax) &&
-    (!type || [home.unit_type.toLowerCase(), home.asset_class].includes(type === "home" ? "residential" : type)) &&
+    (!type || kinds.some((kind) => [home.unit_type.toLowerCase(), home.asset_class].includes(kind))) &&
     (tenure === "either" || home.tenure === tenure) &&
     has(home);
   const homes = allListings(store);

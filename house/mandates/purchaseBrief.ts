@@ -1,3 +1,4 @@
+import { kindsIn } from "../../src/chat/intents/homeWish";
 import { formatAedAmount } from "../../src/listings/listingFormats";
 import type { ListingWish } from "../homes/listings";
 import type { readPurchaseTerms } from "./mandates";
@@ -18,7 +19,7 @@ export function briefOf({ areas, beds, priceMax, type, tenure }: ListingWish): s
   const home = [
     beds === undefined ? "" : beds === 0 ? "studio" : `${beds}-bedroom`,
     { ready: "ready", offplan: "off-plan", either: "" }[tenure],
-    type || (beds === 0 ? "" : "home"),
+    kindsIn(type).join(" or ") || (beds === 0 ? "" : "home"),
   ];
   const place = areas.length > 0 && ` in ${areas.join(" or ")}`;
   const price = priceMax !== undefined && `, up to ${formatAedAmount(priceMax)}`;

@@ -1,4 +1,5 @@
 import { FIND_COMMAND_PATTERN } from "../../../src/chat/intents/chatRequirement";
+import { kindsIn } from "../../../src/chat/intents/homeWish";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { createMandate } from "../../mandates/createMandate";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
@@ -40,7 +41,8 @@ export function mandateFor({ store, speaker, conversation }: Question, wish: Hom
       missing_fields: ["budget_max_aed", "timeline"],
       data: {
         requirement: requirementOf(wish),
-        property_type: type || undefined,
+        // The card has room for one.
+        property_type: kindsIn(type).length === 1 ? type : undefined,
         community: wish.areas.join(", ") || undefined,
         bedrooms: beds,
         tenure: tenure === "either" ? undefined : tenure,

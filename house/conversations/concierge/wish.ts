@@ -1,4 +1,4 @@
-import { namesAnother } from "../../../src/chat/intents/homeWish";
+import { kindsIn, namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
@@ -27,7 +27,8 @@ function typeIn(words: string): string {
   if (/\bwarehouses?\b/i.test(words)) return "warehouse";
   if (/\bshops?\b/i.test(words)) return "retail unit";
   const { property_type: type = "" } = extractPanelFilters(words);
-  return kinds[type] ?? type;
+  const named = kindsIn(type).map((kind) => kinds[kind] ?? kind);
+  return named.includes("") ? "" : named.join(", ");
 }
 
 /** "No apartments, please" goes on with a search for villas, and is no search by itself. */

@@ -9,6 +9,7 @@ export interface HomeWish {
   areas: string[];
   /** The first of them. */
   community: string;
+  /** Several are parted by commas. */
   type: string;
   /** A plot, whatever its type is called. */
   isLand: boolean;
@@ -76,6 +77,9 @@ export const areasIn = (text: string): string[] =>
     .split(/[,;/]+/)
     .map((area) => area.trim())
     .filter(Boolean);
+
+/** The kinds of home that a type names: of "villa, townhouse" any will do. */
+export const kindsIn = areasIn;
 
 const texts = (list: unknown) => asList(list).map(asText).filter(Boolean);
 

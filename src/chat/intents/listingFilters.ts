@@ -1,4 +1,5 @@
 import { asList, asRecord, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { GOING_ON } from "../../ui/formats/closedClasses";
 import { UNIT } from "../../ui/formats/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import { amountRanges, amountsIn, CURRENCY, isOtherFigure, isWrittenOut, NUMBER, parseAedAmount } from "./aedAmounts";
@@ -12,11 +13,12 @@ import {
   isSellerIntentPrompt,
   NAMED_IN_FULL,
   OFF_PLAN,
+  PLACES,
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "./propertyWords";
 import { placesWanted } from "./wantedPlaces";
-import { wholeWords } from "./wholeWords";
+import { phrases, wholeWords } from "./wholeWords";
 
 /** What a member's words ask of the listings. */
 export interface ListingSearchFilter {
@@ -27,8 +29,8 @@ export interface ListingSearchFilter {
   purpose?: "purchase" | "rent" | "sell";
   transaction_type?: "sale" | "rent";
   intent?: "disposal";
+  /** Several are parted by commas, as with places. */
   property_type?: string;
-  /** Several are parted by commas. */
   community?: string;
   location?: string;
   readiness?: "off_plan" | "ready";
@@ -85,7 +87,6 @@ function purposeIn(text: string): ListingSearchFilter {
   return RENT_PATTERN.test(text) ? { purpose: "rent", transaction_type: "rent" } : {};
 }
 
-/** The first word that stands in the text decides, alone or with a final "s". */
 const PROPERTY_TYPES = [
   [wholeWords`penthouses?`, "penthouse"],
   [wholeWords`villas?`, "villa"],
@@ -98,9 +99,22 @@ const PROPERTY_TYPES = [
   [wholeWords`commercials? | retails?`, "commercial"],
 ] as const;
 
+const KIND = PROPERTY_TYPES.map(([{ source }]) => source).join("|");
+/** "Villas in JVC and townhouses", "a flat with a view or a penthouse", but not "a villa with a pool and an office". */
+const EITHER_KIND = new RegExp(
+  `(?:${KIND})(?:${phrases`
+    (( (in | on)( the)? (${PLACES}))? ?([,/&] | \band\b) | [^.;?!]{0,40}? or)( ?(?!(${GOING_ON})\b)[\w-]+){0,3}? ?
+  `}(?:${KIND}))+`,
+  "i",
+);
+
+const typesIn = (text: string) => PROPERTY_TYPES.filter(([pattern]) => pattern.test(text)).map(([, type]) => type);
+
+/** Several types count where any of them would do. Else the first of the table does: a penthouse apartment is a penthouse. */
 function typeIn(text: string): ListingSearchFilter {
-  const type = PROPERTY_TYPES.find(([pattern]) => pattern.test(text))?.[1];
-  return type ? { property_type: type } : {};
+  const either = typesIn(EITHER_KIND.exec(text)?.[0] ?? "");
+  const types = either.length > 0 ? either : typesIn(text).slice(0, 1);
+  return types.length > 0 ? { property_type: types.join(", ") } : {};
 }
 
 const FORGOTTEN_PLACE = wholeWords`forget downtown( dubai)?`;

@@ -41,6 +41,7 @@ describe("listings pass", () => {
     [{ transaction_type: "rent" }, ["flat", "studio", "villa", "held"]],
     [{ purpose: "sell" }, listed],
     [{ property_type: "apartment" }, ["flat", "studio"]],
+    [{ property_type: "villa, apartment" }, ["flat", "studio", "villa"]],
     [{ unitType: "Commercial" }, ["office"]],
     [{ property_type: "constructor" }, []],
     [{ property_type: "(" }, listed],

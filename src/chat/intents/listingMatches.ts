@@ -2,7 +2,7 @@ import { asRecord, firstText, isRecord, type ReplyRecord } from "../../session/r
 import { UNIT } from "../../ui/formats/writtenAmounts";
 import { plainText } from "../directives/payloadFields";
 import { NUMBER, parseAedAmount } from "./aedAmounts";
-import { type HomeWish, readHomeWish, roomCount } from "./homeWish";
+import { type HomeWish, kindsIn, readHomeWish, roomCount } from "./homeWish";
 import { bedroomCount } from "./propertyWords";
 
 const PRICE_FIELDS = [
@@ -103,6 +103,7 @@ function suitsPurpose(row: ReplyRecord, { purpose }: Criteria): boolean {
 const WORDS_OF_TYPE = new Map([
   ["apartment", ["apartment", "flat", "residence", "apt"]],
   ["villa", ["villa", "mansion"]],
+  ["mansion", ["villa", "mansion"]],
   ["plot", ["plot", "land", "parcel"]],
   ["land", ["plot", "land", "parcel"]],
   ["commercial", ["commercial", "retail", "office"]],
@@ -118,7 +119,8 @@ function isOfType(row: ReplyRecord, { type }: Criteria): boolean {
   const own = spacedWords(
     joinedText(row, "property_type", "unit_type", "unitType", "type", "category", "cls", "asset_class", "title"),
   );
-  const wanted = (WORDS_OF_TYPE.get(type) ?? [type]).map((word) => spacedWords(word).trimEnd());
+  const words = kindsIn(type).flatMap((kind) => WORDS_OF_TYPE.get(kind) ?? [kind]);
+  const wanted = words.map((word) => spacedWords(word).trimEnd());
   return wanted.some((word) => own.includes(`${word} `) || own.includes(`${word}s `));
 }
 

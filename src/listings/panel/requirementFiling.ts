@@ -1,4 +1,4 @@
-import type { HomeWish } from "../../chat/intents/homeWish";
+import { type HomeWish, kindsIn } from "../../chat/intents/homeWish";
 import { isToRent } from "../../chat/intents/listingMatches";
 import { sendOnce } from "../../session/actions/sendOnce";
 import { askHouse } from "../../session/requests/askHouse";
@@ -25,13 +25,15 @@ export function requirementOf(wish: HomeWish | null, role: string) {
   if (!wish || !isSeeker(role) || isToRent(wish) || (wish.areas.length === 0 && !wish.priceMost)) return null;
   const { areas, beds = null, bedsMost = beds, priceLeast = null, priceMost = null } = wish;
   const purpose = isCapitalRole(role) ? "investment" : wish.aim;
+  const [kind = null, another] = kindsIn(wish.type);
   return {
     areas,
     beds_min: beds,
     beds_max: bedsMost,
     budget_min: priceLeast,
     budget_max: priceMost,
-    property_type: wish.type || null,
+    // A requirement has room for one; the member's words name them all.
+    property_type: another ? null : kind,
     tenure: wish.tenure || "either",
     ...(purpose && { purpose }),
     draft_source: wish.source || "chat",

@@ -1,4 +1,4 @@
-import type { HomeWish } from "../../chat/intents/homeWish";
+import { type HomeWish, kindsIn } from "../../chat/intents/homeWish";
 import type { ListingRecord } from "../listingRecord";
 import { builtStage } from "./narrowListings";
 
@@ -17,7 +17,7 @@ function areaGain(listing: ListingRecord, text: string, { areas }: HomeWish): Ga
 function typeGain(text: string, { type, isLand }: HomeWish): Gain {
   if (isLand) return ["land", "plot", "parcel"].some((word) => text.includes(word)) ? 35 : null;
   if (!type) return 0;
-  return text.includes(type.toLowerCase()) ? 20 : null;
+  return kindsIn(type.toLowerCase()).some((kind) => text.includes(kind)) ? 20 : null;
 }
 
 function tenureGain(listing: ListingRecord, { tenure }: HomeWish): Gain {

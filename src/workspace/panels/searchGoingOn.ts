@@ -1,4 +1,4 @@
-import { readHomeWish } from "../../chat/intents/homeWish";
+import { kindsIn, readHomeWish } from "../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../chat/intents/memberTurn";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
@@ -43,7 +43,7 @@ function goesOn(text: string, search: object): boolean {
   const words = searchWordsIn(text);
   const { community, property_type: kind, purpose } = extractPanelFilters(words);
   const before = readHomeWish(search);
-  const isOther = community ? NAMES_HOME.test(words) : kind && !keepsSearch(text, kind === before.type);
+  const isOther = community ? NAMES_HOME.test(words) : kind && !keepsSearch(text, kindsIn(before.type).includes(kind));
   const isOtherPurpose = purpose && before.purpose && purpose !== before.purpose;
   return !(isOther || isOtherPurpose || isResetOrBrowseAllPrompt(text));
 }

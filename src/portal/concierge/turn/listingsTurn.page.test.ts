@@ -43,6 +43,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["Find me something over 20 million", { ...VILLAS, priceLeast: 20_000_000 }],
   ["only flats", { ...VILLAS, type: "apartment" }],
   ["only flats in JVC", { type: "apartment", community: "JVC" }],
+  ["A villa or townhouse in JVC", { type: "villa, townhouse" }, { areas: ["JVC"], property_type: "townhouse" }],
   ["No apartments, please", VILLAS],
   ["Don't show me off-plan", VILLAS],
   ["My tenant pays rent on the 5th", VILLAS],

@@ -1,5 +1,7 @@
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
+import type { PropertyDossierQuery } from "../../../chat/directives/propertyDossierQuery";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
+import { kindsIn, readHomeWish } from "../../../chat/intents/homeWish";
 import { FIGURES_PATTERN, INFORMATION_PATTERN } from "../../../chat/intents/inventoryQuestions";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isFollowUpTurn, QUESTION_OPENING_PATTERN, wantsAnswer } from "../../../chat/intents/memberTurn";
@@ -29,7 +31,7 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
       ...found,
       ...(min_price_aed !== undefined && { budget_min: min_price_aed, budget_max: max_price_aed }),
       ...(purpose && { purpose }),
-      property_type: found.property_type ?? property_type,
+      property_type: property_type ?? found.property_type,
       draft_source: input.text.trim(),
     }
   );
@@ -48,6 +50,13 @@ function asksWhichHomes(text: string): boolean {
 
 /** What the words of a message say of the homes that are wanted: "2 bed apartments marina max 3m". */
 const searchNamedIn = (text: string) => (!wantsAnswer(text) || asksWhichHomes(text) ? searchBy(text) : undefined);
+
+/** The kinds of home that are looked for. A reply has room for one, where the member may have named several. */
+function kindsWanted(text: string, search: object | null, found: PropertyDossierQuery): string | null {
+  const before = readHomeWish(search).type;
+  const isOneOf = kindsIn(before).includes(found.property_type ?? "");
+  return extractPanelFilters(searchWordsIn(text)).property_type ?? (isOneOf ? before : found.property_type);
+}
 
 /** Looking around files nothing with the House, whatever its reply says. */
 const lookFor = (search: object) =>
@@ -92,7 +101,10 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   if (!(search || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
   // Without one the listings are narrowed already, by the member's words or by the House itself.
-  if (propertyDossier) lookFor(mergePropertyDossiers(search, propertyDossier));
+  if (propertyDossier) {
+    const property_type = kindsWanted(input.text, search, propertyDossier);
+    lookFor(mergePropertyDossiers(search, { ...propertyDossier, property_type }));
+  }
   // A panel that is opened without a filter drops the one in force.
   const filters = listingsFilterInForce() ?? undefined;
   if (isWanted) openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
