@@ -7,9 +7,10 @@ import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/man
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
 import { homeSpokenOf, saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
+import { saleOrderedAgain } from "../../../src/mandates/records/recordedMandates";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { disposals } from "../../mandates/disposals";
+import { disposals, isOnSale } from "../../mandates/disposals";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
 import type { Store } from "../../store";
@@ -115,7 +116,8 @@ export function aboutMandateWish(question: Question, isLast = false): Reply | un
     };
   }
   if (!isSale) return undefined;
-  if (isMeantSaleRecorded(question)) return { text: IS_WITH_DESK };
+  const onSale = disposals.of(question.store, question.speaker.seat).filter(isOnSale).map(asRecord);
+  if (isMeantSaleRecorded(question) || saleOrderedAgain(onSale, words)) return { text: IS_WITH_DESK };
   const facts = disposalFacts(words);
   const { type, beds } = wishIn(question);
   // What is for sale doesn't lie where the member was looking before.

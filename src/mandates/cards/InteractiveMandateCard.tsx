@@ -3,7 +3,7 @@ import { isReadable } from "../../ui/fields/isReadable";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import { Card } from "../../ui/panels/Card";
-import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
+import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
@@ -135,6 +135,7 @@ function MandateForm({ state }: { state: MandateCardState }) {
         </div>
       ) : null}
       <MandateDocuments state={state} testId="mandate-card" />
+      <NoticeStrip>{state.known}</NoticeStrip>
       <ErrorStrip data-testid="mandate-card-error">{state.problem.text}</ErrorStrip>
     </>
   );

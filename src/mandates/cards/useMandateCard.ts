@@ -20,7 +20,7 @@ import { followRecords, mandateRecorded, takeStoredCard } from "../drafts/mandat
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, isWithdrawn, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
+import { goingOn, isWithdrawn, knownThere, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
 import { submitMandateCard } from "../submissions/mandateSubmissions";
 import { type MandateInWords, MandateLack } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";
@@ -129,6 +129,7 @@ export function useMandateCard({ card, client, activeConversationId, onConfirmed
     reference,
     locationText,
     otherTerms: kept?.differs ?? false,
+    known: type === "disposal" ? knownThere(rows, { ...mandate.draft, called: kept?.called }) : "",
     problem,
     uploading,
     /** The member goes on with this one of the conversation's mandates. */

@@ -88,7 +88,11 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
 
   const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
   /** The House sells this home already: given from elsewhere, or its answer was lost. */
-  const known = likelySaleOf(sales, { papers: docs.map(({ id }) => id), deedRef: entry.title_deed_ref });
+  const known = likelySaleOf(sales, {
+    papers: docs.map(({ id }) => id),
+    deedRef: entry.title_deed_ref,
+    address: entry,
+  });
   const isChanged = docs !== begunWith.docs || entry !== begunWith.entry;
   useHoldsWords(isChanged && !known);
 

@@ -91,7 +91,18 @@ test("facts hold only what the text names, as the member writes it", () => {
   expect(disposalFacts("Sell my villa in Maple, Dubai Hills for 9m")).toMatchObject({ expectation_aed: "9000000" });
   const tower = { building: "Heron Tower", unit_no: "1204", expectation_aed: "2400000" };
   expect(disposalFacts("I want to sell my apartment Heron Tower 1204 for 2.4 million")).toMatchObject(tower);
-  for (const other of ["in March 2027", "Heron Tower 1200 SQFT", "AED 1.2m", "in JVC 900K", "in JVC 900 000"]) {
+  expect(disposalFacts("Sell my apartment in Business Bay, Heron Tower 1204, but only after May")).toMatchObject({
+    ...{ community: "Business Bay", building: "Heron Tower", unit_no: "1204" },
+  });
+  for (const other of [
+    "in March 2027",
+    "in JVC, AED 1200",
+    "in JVC, bought in March 2015",
+    "Heron Tower 1200 SQFT",
+    "AED 1.2m",
+    "in JVC 900K",
+    "in JVC 900 000",
+  ]) {
     expect(disposalFacts(`Sell my flat ${other}`), other).toMatchObject({ building: "", unit_no: "" });
   }
   expect(disposalFacts("Sell my flat and buy a villa up to 15 million")).toBeNull();

@@ -104,9 +104,9 @@ const BARE_DEED = /(?<![\d/–])\b((?:[a-z\d]{1,4}-)*(?!(?:19|20)\d\d\/)\d{3,6}\
 const WITHIN_DEED = /(?<=\d)\s*([/-])\s*(?=(?:\d+\s*\/\s*)?(?:19|20)\d\d\b)/g;
 const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`, "i");
 
-/** "My apartment Heron Tower 1204", but not "my flat in March 2027". */
+/** "My apartment Heron Tower 1204", "in Business Bay, Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
-  String.raw`\b(?:${HOME}|[Ss]ell:?)\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
+  String.raw`(?:\b(?:${HOME}|[Ss]ell:?)|(?<=\p{L}),(?=\s+\p{Lu}[\p{L}'’]*\s+\p{Lu}))\s+(?:(?:in|at)\s+)?((?:\p{Lu}[\p{L}'’]*\s+)+)(?!20[2-9]\d\b)(\d{3,4}[A-Za-z]?)(?![\w/-]|[.,]\d)`,
   "u",
 );
 
@@ -115,7 +115,7 @@ const MEASURE = new RegExp(
   String.raw`${NUMBER}(?:\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
   "gi",
 );
-const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
+export const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
 
 const BUILDING = /(?:building|tower|project):([^\r\n,]*)/i;
 /** "Area: 1,200 sqft" is a size. */

@@ -1,10 +1,11 @@
 import { areDifferent, namesAnother, saysAll } from "../../chat/intents/homeWish";
 import { spacedWords } from "../../chat/intents/listingMatches";
 import { BEDROOMS, communitiesIn, THING } from "../../chat/intents/propertyWords";
+import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
-import { deedNumber, hasSaleWording } from "./disposalIntent";
+import { deedNumber, hasSaleWording, withoutMeasures } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
 
@@ -138,6 +139,42 @@ export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): b
     (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
+}
+
+const ADDRESS = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];
+const addressOf = (home: ReplyRecord) => Object.fromEntries(ADDRESS.map((name) => [name, home[name]]));
+const doorOf = ({ building, community, unit_no, plot_no }: ReplyRecord) => [building || community, unit_no || plot_no];
+
+/**
+ * Whether two homes are one beyond doubt: they have the same door in the same building, however a text names it ("907
+ * Acacia Rise"), and nothing else of their addresses differs.
+ */
+export function isSameHome(known: ReplyRecord, told: ReplyRecord, text = doorOf(told).map(textOf).join(" ")): boolean {
+  const [name, door] = doorOf(known).map((part) =>
+    textOf(part ?? "")
+      .match(/[\p{L}\p{N}]+/gu)
+      ?.join("\\W+"),
+  );
+  if (!name || !door) return false;
+  // "Acacia Rise 2" is another building.
+  const place = String.raw`\b${name}\b(?!\s+(?!${door}\b)\d)`;
+  const isDoor = new RegExp(
+    String.raw`(?:${place}|\b(?:${THING}|no|number))\W+${door}\b(?![.,]?\d)|\b${door}\W+(?:(?:in|at|of)\W+)?(?:the\W+)?${place}`,
+    "i",
+  );
+  const words = withoutMeasures(text);
+  return new RegExp(place, "i").test(words) && isDoor.test(words) && !isOtherHome(addressOf(known), addressOf(told));
+}
+
+/** Whether nothing tells a home from one that lies in the same place. */
+export const mayBeSameHome = (known: ReplyRecord, told: ReplyRecord): boolean =>
+  inCommon(known, told) >= 1 && !isOtherHome(known, told);
+
+/** The words in which a text names what is to be sold: "Besides the villa I want to sell …" */
+export function soldIn(text: string): string {
+  const words = withoutRefusals(text, { keepsSubjects: true });
+  const sold = words.replace(UP_TO_SALE, "");
+  return CALLED.test(sold) ? sold : words;
 }
 
 /** Whether a paper is another home's: it names places, or a kind of home, and none that fits. */

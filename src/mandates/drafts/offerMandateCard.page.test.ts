@@ -97,6 +97,34 @@ test("after a recorded sale, another property gets a card of its own", () => {
   expect(getMandateDraft(dedup_key)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
 });
 
+const ON_RECORD = { id: "DP-8", building: "Acacia Rise", unit_no: "907", community: "Dubai Hills Estate" };
+test.each<[text: string, isKnown: boolean, sale?: object]>([
+  ["Please sell Acacia Rise 907, I would take 1.7 million for it", true],
+  ["please sell acacia rise 907", true],
+  ["Sell 907 Acacia Rise", true],
+  ["I also want to sell my 1 bed flat in Acacia Rise, unit 907", true],
+  ["My flat is Acacia Rise 907, I want to sell it", true],
+  ["Sell Acacia Rise 907", true, { dedup_key: "client.disposals.submit::c9::1" }],
+  ["Sell Acacia Rise 907", false, { active: false }],
+  ["Sell Acacia Rise 907", false, { status: "draft" }],
+  ["Sell my flat in Acacia Rise", false],
+  ["Sell my flat in Acacia Rise, unit 908", false],
+  ["Sell my flat in Acacia Rise for 907,000", false],
+  ["Sell my flat in Acacia Rise, 907 sqft", false],
+  ["Sell my flat in Acacia Rise 2, unit 907", false],
+  ["Sell my apartment 907 in Dubai Hills", false],
+  ["Sell my flat in Sharjah, Acacia Rise 907", false],
+  ["Besides Acacia Rise 907 I want to sell my villa", false],
+  ["Sell my villa, not Acacia Rise 907", false],
+])("beside the sale of Acacia Rise 907, “%s” means that one: %s (%j)", (text, isKnown, sale) => {
+  const rows = [{ ...ON_RECORD, ...sale }];
+  const card = offer({ text, rows });
+  expect(card).toMatchObject(isKnown ? { status: "confirmed", ref: "DP-8" } : { status: "pending_confirmation" });
+  // What comes next of it begins no other.
+  if (isKnown) expect(offer({ text: "sell it for 1.6 million", rows }).dedup_key).toBe(card.dedup_key);
+  expect(offer({ text: "Sell my villa in Meydan", rows }).status).toBe("pending_confirmation");
+});
+
 test("a second property that is named before the first is submitted leaves the first card as it is", () => {
   const first = offer({ text: "I want to sell my 3 bed villa in Dubai Hills for 9m" }).dedup_key;
   const second = offer({ text: "I also want to sell my studio in JLT" });
@@ -129,6 +157,9 @@ test.each<[order: string, told: string, changes: object]>([
     { asset_class: "penthouse", community: "Downtown" },
   ],
   ["I want to sell my flat in Marina", "it's in Marina Gate, unit 12B", { community: "Marina Gate", unit_no: "12B" }],
+  ["Sell my apartment", "I would take 1.7 million for it", { asking_price_aed: "1700000" }],
+  ["Sell my apartment", "I'd take 100k off", {}],
+  [JVC, "I would take 2.2 million for it", {}],
   ["Sell my apartment", "two bedrooms and 850,000", { beds: "2", asking_price_aed: "850000" }],
   [JVC, "2.2m please", { asking_price_aed: "2200000" }],
   [JVC, "I’d like around 2.2 million for it", { asking_price_aed: "2200000" }],

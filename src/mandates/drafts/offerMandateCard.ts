@@ -6,6 +6,7 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
+import { saleOrderedAgain } from "../records/recordedMandates";
 import { haveTwoPrices, isOtherHome, isPaperOfOther } from "./homeNames";
 import { buildListingIntake, type ListingIntakeCard, listingWith, saleOfListing } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
@@ -17,6 +18,7 @@ import {
   type MandateDraftRecord,
   mandatesOf,
   newMandateDedupKey,
+  plainMandateKey,
   touchMandate,
   upsertMandateDraft,
 } from "./mandateDraftStore";
@@ -90,6 +92,10 @@ function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): 
   });
 }
 
+/** The sale on record whose home the member orders to be sold again. What is filed with their words begins, or goes on with, another. */
+const orderedAgain = ({ type, text, isFiled, rows }: MandateOffer) =>
+  type === "disposal" && !isFiled ? saleOrderedAgain(rows ?? [], text) : undefined;
+
 const standing = (type: MandateType, place: string) =>
   mandatesOf(type, place).filter(({ status }) => status !== "dismissed");
 
@@ -104,6 +110,7 @@ export function offerListingCard(
 ): ListingIntakeCard | undefined {
   const { type, text, rows } = offer;
   const place = placeOf(offer);
+  if (orderedAgain(offer)) return undefined;
   followRecords(type, rows ?? []);
   const isRecorded = (card: ListingIntakeCard) =>
     card.status === "confirmed" || saleOfListing(rows ?? [], card) !== undefined;
@@ -162,6 +169,20 @@ function confirmedCard(threadId: string, record: MandateDraftRecord): MandateCar
   };
 }
 
+/** The mandate that the member's words go on with, or order again. */
+function mandateKept(offer: MandateOffer): MandateDraftRecord | undefined {
+  const { type } = offer;
+  const again = orderedAgain(offer);
+  if (!again) return meantIn(standing(type, placeOf(offer)), offer);
+  const { id: entity_id, record: draft } = again;
+  // The full form gives it without a key.
+  const dedup_key = again.dedup_key || `${plainMandateKey(type, placeOf(offer))}::${entity_id}`;
+  return { mandate_type: type, dedup_key, entity_id, draft, docs: [], status: "confirmed", updated_at: 0 };
+}
+
+/** Whether the card that answers a member's words shows what the House has on record already. */
+export const isOnRecord = (offer: MandateOffer): boolean => mandateKept(offer)?.status === "confirmed";
+
 /** The mandate of a conversation as it stands with what the member says now. */
 function meantMandate(offer: MandateOffer): MandateCard {
   const { type, thread, text, pressed, earlierText, prefill, docs = [], isFiled, rows } = offer;
@@ -171,8 +192,11 @@ function meantMandate(offer: MandateOffer): MandateCard {
   followRecords(type, rows ?? []);
 
   const known = mandatesOf(type, place);
-  const kept = meantIn(standing(type, place), offer);
-  if (kept?.status === "confirmed") return confirmedCard(threadId, kept);
+  const kept = mandateKept(offer);
+  if (kept?.status === "confirmed") {
+    touchMandate(type, place, kept.dedup_key);
+    return confirmedCard(threadId, kept);
+  }
 
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;

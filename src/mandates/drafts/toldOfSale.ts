@@ -32,6 +32,8 @@ const CORRECTS = wholeWords`sorry | actually`;
 const CHANGES = wholeWords`
   not? | sorry | actually | instead | sell | selling | for sale | (list | put) (my | our | it) | make it | lower | change
 `;
+/** "I would take 1.7 million for it", but not "I'd take 100k off". */
+const WOULD_TAKE = /\b((?:i|we)(?:['’]?d| would)) take\b(?!.{0,30}\boff\b)/gi;
 /** What a member would take is no new price. */
 const LEAST = wholeWords`accept | at least | min(imum)?`;
 
@@ -56,7 +58,8 @@ function readSale(text: string): SaleWords {
   return latest.words;
 }
 
-function saleWordsIn(text: string): SaleWords {
+function saleWordsIn(said: string): SaleWords {
+  const text = said.replace(WOULD_TAKE, "$1 accept");
   const isOrder = hasSaleWording(text);
   const clauses = clausesIn(text)
     .filter((clause) => !/^\W*because\b/i.test(clause))

@@ -1,7 +1,9 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { upsertMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
+import { clientDisposals } from "../../../mandates/records/clientLists";
 import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
+import { standInHouse } from "../../../session/standInHouse";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { createThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { Turn } from "./conciergeTurn";
@@ -9,7 +11,10 @@ import { mandateCardNote } from "./mandateCardOffer";
 import { readTurnFlags } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
-afterEach(() => clearAllClientSessionCaches());
+afterEach(() => {
+  clearAllClientSessionCaches();
+  vi.unstubAllGlobals();
+});
 
 const purchase = buildMandateCard({ mandateType: "purchase", threadId: "c1" });
 const sale = buildMandateCard({ mandateType: "disposal", threadId: "c1" });
@@ -28,7 +33,8 @@ function noteOn(text: string, { above = [], brought = [], proposal }: Standing =
   messages.append({ who: "agent", text: "", inlineCards: above });
   const input = toTurnInput(text);
   const operation = { get: () => ({ receipt: proposal && { status: proposal } }) };
-  const turn = { messages, input, flags: readTurnFlags(input, false), capabilities: { operation } };
+  const seat = { thread: { convId: "c1" }, clientId: "CL-1" };
+  const turn = { ...seat, messages, input, flags: readTurnFlags(input, false), capabilities: { operation } };
   return mandateCardNote(turn as unknown as Turn, { cards: brought });
 }
 
@@ -51,4 +57,11 @@ test.each<[string, Standing | undefined, RegExp]>([
 test("a card that was confirmed in its form waits no more", () => {
   upsertMandateDraft(purchase.dedup_key, { status: "confirmed" });
   expect(noteOn("Thank you", { above: [purchase] })).toMatch(NONE);
+});
+
+test("the model is told which card comes: of a sale that is on record, or of a new one", async () => {
+  standInHouse({ "GET /client/disposals/CL-1": [{ id: "DP-8", building: "Acacia Rise", unit_no: "907" }] });
+  await clientDisposals.read("CL-1");
+  expect(noteOn("Please sell Acacia Rise 907")).toMatch(/on record already/);
+  expect(noteOn("Please sell Acacia Rise 908")).toMatch(/complete and confirm there/);
 });

@@ -11,6 +11,7 @@ import { isMandateCard, type MandateCard, mandateCardType } from "../../../manda
 import { getMandateDraft } from "../../../mandates/drafts/mandateDraftStore";
 import {
   beginListing,
+  isOnRecord,
   type MandateOffer,
   offerListingCard,
   offerMandateCard,
@@ -34,8 +35,10 @@ import { speaksOfSale } from "./turnFlags";
 type Asked = Omit<MandateOffer, "docs" | "newest" | "rows">;
 
 /** What the member says or presses now, once it is known what the House has recorded already. */
-async function offerNow(messages: ThreadMessages, offer: Asked): Promise<MandateOffer> {
-  const rows = await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null);
+const offerNow = async (messages: ThreadMessages, offer: Asked): Promise<MandateOffer> =>
+  offerWith(messages, offer, await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null));
+
+function offerWith(messages: ThreadMessages, offer: Asked, rows: MandateOffer["rows"]): MandateOffer {
   // What goes with one sale doesn't go with another.
   const taken = new Set([
     ...cardsIn(messages).filter(isListingIntake).flatMap(listingPapers),
@@ -161,6 +164,11 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
 
 type Answered = Pick<Exchange, "cards">;
 
+/** The words of a turn that its card answers. */
+const askedIn = ({ input, thread, clientId }: Turn, { filed }: Partial<Exchange>, type: MandateType): Asked => ({
+  ...{ type, text: input.text, isFiled: filed?.isForSale, thread, clientId },
+});
+
 /** The mandate whose card the reply to an instruction to buy or sell ends in, unless the House has sent one with it. */
 function typeToOffer({ flags, input }: Turn, { cards }: Answered): MandateType | null {
   if (cards.length > 0 || wantsToSellAndBuy(input.text)) return null;
@@ -171,11 +179,21 @@ const CALLED = { purchase: "purchase", disposal: "sale" };
 
 const NO_CARD = `This chat has no card for a new purchase or sale, and none comes with this reply. The client's own words bring one: who wants the House to buy or sell gets the sentence from you, such as "I want to buy a villa in …" or "Sell my flat in …".`;
 
+/** Whether the card to come shows what is on record, as far as that is known before the House is asked. */
+const showsRecorded = (turn: Turn, exchange: Answered, type: MandateType): boolean =>
+  isOnRecord(
+    offerWith(turn.messages, askedIn(turn, exchange, type), MANDATE_LISTS[type].known(turn.clientId).answer ?? null),
+  );
+
 /** Tells the model which purchase or sale waits for the client, or will with this reply; it never sees what a card holds. */
 export function mandateCardNote(turn: Turn, exchange: Answered): string {
-  const type = typeToOffer(turn, exchange) ?? exchange.cards.map(typeOf).find((each) => each !== null);
+  const offered = typeToOffer(turn, exchange);
+  const type = offered ?? exchange.cards.map(typeOf).find((each) => each !== null);
   if (type) {
-    return `A card for the client's ${CALLED[type]} comes with this reply. They complete and confirm it there, and you don't see what it holds: neither ask for its details nor tell them.`;
+    const card = `A card for the client's ${CALLED[type]} comes with this reply`;
+    return offered && showsRecorded(turn, exchange, offered)
+      ? `${card}: the House has it on record already. Nothing new begins, and neither this message nor your reply changes it.`
+      : `${card}. What it still needs they complete and confirm there, and you don't see what it holds: neither ask for its details nor tell them.`;
   }
   const notes: string[] = [];
   const waiting = (["purchase", "disposal"] as const).filter((each) => cardsWaiting(turn.messages, each).length > 0);
@@ -195,14 +213,13 @@ export function mandateCardNote(turn: Turn, exchange: Answered): string {
 
 /** The reply to an instruction to buy or sell ends in a card. */
 export async function answerWithCard(turn: Turn, exchange: Exchange): Promise<void> {
-  const { input, thread, clientId, messages } = turn;
+  const { messages } = turn;
   // The member may have decided on them while the words came.
   const [sent] = asDecided(exchange.cards);
   const type = typeToOffer(turn, exchange);
   if (sent) showBelow(turn, exchange, sent);
   if (!type) return;
-  const asked = { type, text: input.text, isFiled: exchange.filed?.isForSale, thread, clientId };
-  const offer = await offerNow(messages, asked);
+  const offer = await offerNow(messages, askedIn(turn, exchange, type));
   showBelow(turn, exchange, goOnWithListing(messages, offer) ?? offerMandateCard(offer));
 }
 
