@@ -235,3 +235,20 @@ test("a card without a panel to lead to leads nowhere", async () => {
   await view.getByRole("button", { name: "Dismiss" }).click();
   expect(onDismiss).toHaveBeenCalledOnce();
 });
+
+test("who gives a home that may be on record for sale is told so, and can't give the same one again", async () => {
+  const known = { id: "DP-8", building: "Acacia Rise", unit_no: "907", community: "Dubai Hills Estate" };
+  const sent = standInHouse({ [LIST]: [known], [SUBMIT]: { id: "DP-9" } });
+  const home = { community: "Dubai Hills", building: "Acacia Rise", title_deed_ref: "will follow" };
+  const { view, submit, field } = await show(sale(keyOfNext(), home));
+  await expect
+    .element(view.getByText("The House has Acacia Rise 907 on record for sale already, as DP-8."))
+    .toBeVisible();
+  await field("Unit / Plot No.").fill("907");
+  await submit.click();
+  await expect.element(view.getByRole("alert")).toHaveTextContent("on record for sale already, as DP-8.");
+  expect(sent.some(({ route }) => route === SUBMIT)).toBe(false);
+  await field("Unit / Plot No.").fill("908");
+  await submit.click();
+  await expect.element(view.getByTestId("mandate-card-status")).toHaveTextContent("CONFIRMED · DP-9");
+});

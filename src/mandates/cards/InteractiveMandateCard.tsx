@@ -135,7 +135,7 @@ function MandateForm({ state }: { state: MandateCardState }) {
         </div>
       ) : null}
       <MandateDocuments state={state} testId="mandate-card" />
-      <NoticeStrip>{state.known}</NoticeStrip>
+      <NoticeStrip>{state.problem.text ? "" : state.known}</NoticeStrip>
       <ErrorStrip data-testid="mandate-card-error">{state.problem.text}</ErrorStrip>
     </>
   );

@@ -96,7 +96,7 @@ interface FormBodyProps {
 function FormBody({ state, onCancel, onOpen, question }: FormBodyProps) {
   const { entry, field, change, busy, uploading, error, known } = state;
   const fault = useIntoView<HTMLDivElement>(Boolean(error));
-  const knownWords = known && likelyOnSale(known);
+  const knownWords = known ? likelyOnSale(known) : state.knownThere;
   const chosen = entry.asset_class in DISPOSAL_FORM_ASSET_CLASSES ? entry.asset_class : fieldSetOf(entry.asset_class);
   return (
     <form className={styles.form} noValidate onSubmit={whenReadable(state.submit)}>

@@ -10,7 +10,7 @@ import { useEntry } from "../../ui/fields/useEntry";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { likelySaleOf } from "../records/recordedMandates";
+import { knownThere, likelySaleOf } from "../records/recordedMandates";
 import {
   type DeedInspection,
   DISPOSAL_DOCUMENT_LIMIT,
@@ -105,6 +105,7 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
     deed,
     facts,
     known,
+    knownThere: knownThere(sales, entry),
     isChanged,
     busy,
     uploading,

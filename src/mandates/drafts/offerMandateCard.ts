@@ -92,7 +92,7 @@ function meantIn(mandates: readonly MandateDraftRecord[], offer: MandateOffer): 
   });
 }
 
-/** The sale on record whose home the member orders to be sold again. What is filed with their words begins, or goes on with, another. */
+/** The sale on record that the member orders again. Papers that come with their words are for one that isn't. */
 const orderedAgain = ({ type, text, isFiled, rows }: MandateOffer) =>
   type === "disposal" && !isFiled ? saleOrderedAgain(rows ?? [], text) : undefined;
 

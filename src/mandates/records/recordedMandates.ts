@@ -119,7 +119,7 @@ export function knownThere(rows: readonly ReplyRecord[] | undefined, home: Reply
 export const onSaleAlready = ({ id }: Pick<RecordedMandate, "id">, home = "this property") =>
   `The House has ${home} on record for sale already, as ${id}.`;
 export const likelyOnSale = (sale: RecordedMandate) =>
-  `${onSaleAlready(sale)} To sell another one, take out its documents, its deed reference and its unit.`;
+  `${onSaleAlready(sale)} To sell another one, take out this one’s documents, deed reference and unit.`;
 
 /** A home can be given for sale by several cards and forms. Only that of the same key is the same submission. */
 export function refuseSecondSale(rows: readonly ReplyRecord[] = [], submission: ReplyRecord): void {
