@@ -1340,6 +1340,8 @@ describe("a project at the Private Office", () => {
   test("is spoken of once there is one", () => {
     expect(office("sell my flat").text).not.toContain("brief");
     expect(office("How long does it take?", WISH).text).toContain("Your brief stays as it is.");
+    expect(office("Show me the blueprint", WISH, "In nine months").text).toMatch(/^Here is the blueprint\./);
+    expect(office("Show me the blueprint", WISH).brief).toBeNull();
   });
 
   test.each([

@@ -280,7 +280,8 @@ export function aboutCompany(question: Question): Reply | undefined {
       : answered === WHAT_CHANGES && tells(words) && [words];
   const change = wanted ? accepted(project, words, wanted) : changeOf(project, words, isDrawnUp);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
-  if (isDrawnUp && (confirms(words) || /^\W*(?:open|show)(?: me)? (?:it|the blueprint)\b/i.test(words))) {
+  const isShown = project.workflow_stage && /^\W*(?:open|show)(?: me)? (?:it|the (?:blueprint|brief))\b/i.test(words);
+  if (isShown || (isDrawnUp && confirms(words))) {
     const told = confirms(words) ? "The blueprint is drawn up: “open it” shows it." : "Here is the blueprint.";
     return { text: replyText(`${told} “SUBMIT TO THE HOUSE” below it hands it over.`, line("BRIEF", project)) };
   }
