@@ -17,6 +17,11 @@ function optionsOf(question: unknown): string[] {
     .filter(Boolean);
 }
 
+/** Models also write the only question without the card around it. */
+function questionsOf(card: unknown): unknown[] {
+  return asList(asRecord(card).questions ?? (promptOf(card) && [card]));
+}
+
 /** An id that a card accepts and no question before this one has. */
 function questionId(question: ReplyRecord, position: number, taken: readonly string[]): string {
   const written = plainText(firstGiven(question, "id", "question_id"))
@@ -45,7 +50,7 @@ export function readQuestionCard(value: unknown): QuestionRequest | null {
 function coercedCard(value: unknown): QuestionRequest {
   const card = asRecord(value);
   const questions: Question[] = [];
-  for (const [index, question] of asList(card.questions).entries()) {
+  for (const [index, question] of questionsOf(value).entries()) {
     if (!isRecord(question) || questions.length === 3) continue;
     const prompt = promptOf(question).slice(0, 240);
     const options = [...new Set(optionsOf(question).map((option) => option.slice(0, 120)))].slice(0, 4);
@@ -67,12 +72,12 @@ function coercedCard(value: unknown): QuestionRequest {
 
 /** The questions of a card that can't be shown as one, as a list in the reply's text. */
 export function questionsToMarkdown(value: unknown): string {
-  const { introduction, questions } = asRecord(value);
-  if (!Array.isArray(questions)) return "";
+  const questions = questionsOf(value);
+  if (questions.length === 0) return "";
   const lines = questions.slice(0, 4).flatMap((question, index) => {
     const prompt = promptOf(question);
     const options = optionsOf(question).slice(0, 5);
     return prompt ? [`${index + 1}. **${prompt}**`, ...options.map((option) => `   - ${option}`)] : [];
   });
-  return [plainText(introduction).trim(), "", ...lines].join("\n").trim();
+  return [plainText(asRecord(value).introduction).trim(), "", ...lines].join("\n").trim();
 }

@@ -116,6 +116,11 @@ describe("the question card of a reply", () => {
     ]);
   });
 
+  it("is made from a question that stands alone", () => {
+    const { ask } = parseCorporateResponse('One thing.\n§ASK§{"prompt":"Where?","options":["Dubai","Zug"]}§/ASK§');
+    expect(ask?.request.questions).toMatchObject([{ prompt: "Where?", options: ["Dubai", "Zug"] }]);
+  });
+
   it("gets an id for every question, whatever ids they bring", () => {
     const long = "x".repeat(33);
     const questions = [`${long}_3`, long, long].map((id) => ({ id, prompt: "Which?", options: ["A", "B"] }));
