@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { readHomeWish } from "../../chat/intents/homeWish";
+import { holdsAll } from "../../session/requests/sameFields";
 import { standInHouse } from "../../session/standInHouse";
 import { fileListingRequirement, requirementOf } from "./requirementFiling";
 
@@ -19,6 +20,15 @@ test.each([
   ["capital", { community: "JVC", transaction_type: "rent" }, false],
 ])("whether a %s can leave the search for %j to the House: %j", (role, wish, can) => {
   expect(requirementOf(readHomeWish(wish), role) !== null).toBe(can);
+});
+
+test("a wish without words of its own is the purchase that its member has confirmed already", () => {
+  const asked = { areas: ["JBR"], beds_min: 2, budget_max: 3_000_000 };
+  const confirmed = { ...asked, beds_max: null, draft_source: "I want to buy a 2 bedroom apartment in JBR" };
+  const isConfirmed = (wish: object) => holdsAll(confirmed, Object(requirementOf(readHomeWish(wish), "client")));
+  expect(isConfirmed(asked)).toBe(true);
+  expect(isConfirmed({ ...asked, beds_min: 3 })).toBe(false);
+  expect(isConfirmed({ ...asked, draft_source: "With a sea view" })).toBe(false);
 });
 
 test("a wish whose answer was lost is filed again under its own key, a later one under another", async () => {

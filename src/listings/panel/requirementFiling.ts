@@ -23,28 +23,32 @@ const isCapitalRole = (role: string) => role === "investor" || role === "capital
 /** What the House would be given for a wish; null for one that it can't look for: a requirement is always to buy. */
 export function requirementOf(wish: HomeWish | null, role: string) {
   if (!wish || !isSeeker(role) || isToRent(wish) || (wish.areas.length === 0 && !wish.priceMost)) return null;
-  const { areas, beds = null, bedsMost = beds, priceLeast = null, priceMost = null } = wish;
+  const { areas, beds = null, bedsMost, priceLeast = null, priceMost = null, source } = wish;
   const purpose = isCapitalRole(role) ? "investment" : wish.aim;
   const [kind = null, another] = kindsIn(wish.type);
   return {
     areas,
     beds_min: beds,
-    beds_max: bedsMost,
+    ...(bedsMost !== undefined && { beds_max: bedsMost }),
     budget_min: priceLeast,
     budget_max: priceMost,
     // A requirement has room for one; the member's words name them all.
     property_type: another ? null : kind,
     tenure: wish.tenure || "either",
     ...(purpose && { purpose }),
-    draft_source: wish.source || "chat",
+    ...(source && { draft_source: source }),
     auto_activate: true,
   };
 }
 
+type Requirement = NonNullable<ReturnType<typeof requirementOf>>;
+
 /** Files a requirement. One whose answer was lost goes out again under its own key, by which the House knows it. */
-async function fileOnce(path: string, requirement: object): Promise<string> {
+async function fileOnce(path: string, requirement: Requirement): Promise<string> {
+  // What the wish doesn't say tells it from no other one.
+  const unsaid = { beds_max: requirement.beds_min, draft_source: "chat" };
   const send = (dedup_key: string) =>
-    askHouse(path, { body: { ...requirement, dedup_key }, confirms: (reply) => firstId(reply, "id") });
+    askHouse(path, { body: { ...unsaid, ...requirement, dedup_key }, confirms: (reply) => firstId(reply, "id") });
   const key = `client.mandate.create::listings::${crypto.randomUUID()}`;
   const reply = await sendOnce(`${path} ${JSON.stringify(requirement)}`, requirement, {
     before: key,
