@@ -159,6 +159,9 @@ test.each([
   ["can you show me my documents?", "documents"],
   ["show me the lease for Heron Tower", "documents"],
   ["I want to buy a property in Dubai", "chat_operation"],
+  ["I want to buy a 3 bedroom in Dubai Marina", "chat_operation"],
+  ["I want to buy a place in JVC", "chat_operation"],
+  ["Find me a 3 bedroom in JVC", "zqlistings"],
   ["Show me apartments in Downtown | open the first one", "zqlistings"],
 ])("%j opens %j", async (said, panel) => {
   const { opened } = await say(said);

@@ -58,6 +58,8 @@ test.each([
   ["Buy home insurance"],
   ["My sister is buying a flat in JVC"],
   ["My sister-in-law is buying a flat"],
+  ["Buy curtains for a 2 bedroom"],
+  ["Find a place to eat"],
   ["Sell my villa, or maybe not"],
   ["I need someone to paint my villa"],
   ["show my notes for\nDear Sir, the rent is due"],
@@ -89,6 +91,7 @@ const WHERE = [
   " close to a school",
   " in DIFC to buy",
   " for my daughter, up to 3 million",
+  " budget 4 million",
 ];
 
 test.each(BUYING)("whoever begins with %j is proposed a mandate", (opening) => {

@@ -5,6 +5,7 @@ import { isListingImportRequest } from "../../../chat/intents/listingImportReque
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
 import { leadsToOrder, OPEN_CHOICE } from "../../../chat/intents/ownOrders";
 import {
+  BEDROOMS,
   isSellerIntentPrompt,
   NAMED_IN_FULL,
   NEGATION_PATTERN,
@@ -124,9 +125,12 @@ function propertyLookupCommand(text: string, role: string): CapabilityIntent {
 
 const MANDATE_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*((property|acquisition) )?mandate`;
 const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|new) )*(property|acquisition) request`;
-/** "We'd like to buy a quiet family villa", but not "buy furniture for my villa" or "buy home insurance". */
+/**
+ * "We'd like to buy a quiet family villa", but not "buy furniture for my villa" or "buy home insurance". Who would have "a 3
+ * bedroom" or "a place" found looks around.
+ */
 const BUY_PATTERN = wholeWords`
-  (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY})${NAMED_IN_FULL}
+  (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY} | (?<!find .*)(${BEDROOMS} | place))${NAMED_IN_FULL}
 `;
 /** "My sister is buying a flat" orders nothing. */
 const ordersPurchase = (words: string) =>
