@@ -1,5 +1,7 @@
-import { AUXILIARY, GOING_ON, PRONOUN } from "../../ui/formats/closedClasses";
-import { ASKS_ADVICE_PATTERN } from "./memberTurn";
+import { ASKING, AUXILIARY, GOING_ON, PRONOUN } from "../../ui/formats/closedClasses";
+import { FIGURES_PATTERN, INFORMATION_PATTERN } from "./inventoryQuestions";
+import { ASKS_ADVICE_PATTERN, QUESTION_OPENING_PATTERN, wantsAnswer } from "./memberTurn";
+import { isInventoryQuestion } from "./panelIntent";
 import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PROPERTY } from "./propertyWords";
 import { clausesIn, WISH, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
@@ -18,11 +20,14 @@ const HAS = phrases`
   (?<!(you | to | rather | must | should)( also)? )(has | have | had | owns? | bought | saw | viewed | showed \w+ | (live[sd]? | grew up) in)
 `;
 const BESIDE = phrases`in | on | at | near | by | around | from`;
+/** One of the homes that are listed: "the second one", "the 2 bed one". */
+const ONE_OF_THEM = phrases`(the | this | that) ((?!\w+est\b)${WORD} ){0,3}?one`;
+const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;
 /** "My flat in JVC", "the second one" and "he has a villa" speak of known homes, "the villas" and "the cheapest one" don't. */
 const KNOWN_HOME = new RegExp(
   wholeWords`
     (${OWN_HOME} | (his | her | your | their | this | that | these | those) ((?!an?\b)${WORD} )?(${HOMES} | ${HOME_OR_LEASE}) |
-      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE} | one) |
+      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | ${ONE_OF_THEM} |
       ${HAS} (${WORD} ){0,5}(${HOMES} | ${HOME} | ${BEDROOMS}))( (${BESIDE})( ${WORD}){1,3})?
   `,
   "gi",
@@ -44,12 +49,32 @@ export const LOOKS_FOR = wholeWords`
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
 
-/** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
-function lookedForIn(clause: string): string {
-  const rest = clause.replace(KNOWN_HOME, "");
-  const tellsOnly = OFFERS.test(clause) || (TELLS.test(clause) && !LOOKS_FOR.test(rest));
-  return tellsOnly || ASKS_ADVICE_PATTERN.test(clause) ? "" : rest;
+const QUESTION_WORD = wholeWords`${ASKING} | ${AUXILIARY}`;
+const ASKS_FOR_STOCK = wholeWords`do you have | have you got`;
+
+/** "What villas do you have?", or a question that only names homes: "And in JVC?" */
+export function asksWhichHomes(text: string): boolean {
+  const isOther = [QUESTION_OPENING_PATTERN, QUESTION_WORD, FIGURES_PATTERN, INFORMATION_PATTERN].some((words) =>
+    words.test(text),
+  );
+  return !isOther || ASKS_FOR_STOCK.test(text) || isInventoryQuestion(text);
 }
 
-/** What a message may look for among the homes on offer: neither what it refuses, nor what it only tells. */
-export const searchWordsIn = (text: string): string => clausesIn(withoutRefusals(text)).map(lookedForIn).join("");
+/** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
+function lookedForIn(clause: string, isAboutOne: boolean): string {
+  const rest = clause.replace(KNOWN_HOME, "");
+  const tellsOnly = OFFERS.test(clause) || ((isAboutOne || TELLS.test(clause)) && !LOOKS_FOR.test(rest));
+  const asksOther = isAboutOne ? wantsAnswer(clause) && !asksWhichHomes(clause) : ASKS_ADVICE_PATTERN.test(clause);
+  return tellsOnly || asksOther ? "" : rest;
+}
+
+/**
+ * What a message may look for among the homes on offer: neither what it refuses, nor what it only tells. "The middle one, how
+ * much rent" asks about a home that is listed.
+ */
+export function searchWordsIn(text: string): string {
+  const isAboutOne = POINTS_AT_ONE.test(text);
+  return clausesIn(withoutRefusals(text))
+    .map((clause) => lookedForIn(clause, isAboutOne))
+    .join("");
+}

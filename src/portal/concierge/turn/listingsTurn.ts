@@ -2,15 +2,12 @@ import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
 import type { PropertyDossierQuery } from "../../../chat/directives/propertyDossierQuery";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
 import { kindsIn, readHomeWish } from "../../../chat/intents/homeWish";
-import { FIGURES_PATTERN, INFORMATION_PATTERN } from "../../../chat/intents/inventoryQuestions";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
-import { isFollowUpTurn, QUESTION_OPENING_PATTERN, wantsAnswer } from "../../../chat/intents/memberTurn";
+import { isFollowUpTurn, wantsAnswer } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
-import { hasExplicitPanelIntent, isInventoryQuestion } from "../../../chat/intents/panelIntent";
-import { searchWordsIn } from "../../../chat/intents/searchWords";
-import { wholeWords } from "../../../chat/intents/wholeWords";
+import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { asksWhichHomes, searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
-import { ASKING, AUXILIARY } from "../../../ui/formats/closedClasses";
 import {
   forgetFoundListings,
   listingsFilterInForce,
@@ -35,17 +32,6 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
       draft_source: input.text.trim(),
     }
   );
-}
-
-const QUESTION_WORD = wholeWords`${ASKING} | ${AUXILIARY}`;
-const ASKS_FOR_STOCK = wholeWords`do you have | have you got`;
-
-/** "What villas do you have?", or a question that only names homes: "And in JVC?" */
-function asksWhichHomes(text: string): boolean {
-  const isOther = [QUESTION_OPENING_PATTERN, QUESTION_WORD, FIGURES_PATTERN, INFORMATION_PATTERN].some((words) =>
-    words.test(text),
-  );
-  return !isOther || ASKS_FOR_STOCK.test(text) || isInventoryQuestion(text);
 }
 
 /** What the words of a message say of the homes that are wanted: "2 bed apartments marina max 3m". */
