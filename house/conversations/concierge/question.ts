@@ -1,4 +1,4 @@
-import { amountsIn } from "../../../src/chat/intents/aedAmounts";
+import { amountsIn, sumsAYear } from "../../../src/chat/intents/aedAmounts";
 import { ownWords } from "../../../src/chat/intents/ownWords";
 import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { type Project, projectsOf } from "../../corporate/projects";
@@ -236,7 +236,7 @@ const YEARLY = /\b(?:a|per) (?:year|annum)\b|\byearly\b|\b(?:to|for) rent\b/i;
 
 /** The highest price from so much that is named: "3m", "AED 2.5 million", "900k", "2,400,000", "60k a year". */
 export function budgetIn(words: string, least = YEARLY.test(words) ? 10_000 : 100_000): number | undefined {
-  const amounts = amountsIn(words).filter((amount) => amount >= least);
+  const amounts = [...amountsIn(words), ...sumsAYear(words)].filter((amount) => amount >= least);
   return amounts.length > 0 ? Math.max(...amounts) : undefined;
 }
 

@@ -20,9 +20,14 @@ export const OTHER_MONEY =
   String.raw`[€£₹¥₽]|\b[a-z]{1,3}\$|(?<![a-z])(?:usd|eur|gbp|inr|chf|sar|kwd|qar|omr|bhd|cad|aud|cny|rub|dollars?|euros?|` +
   "pounds?|quid|rupees?|francs?|riyals?|rials?|dinars?|lira|ro?ubles?|yuan|yen)(?![a-z])";
 
+/** Who names a sum a year or a month speaks of a rent, a fee or an income. */
+const A_YEAR = phrases`
+  ((aed | dhs? | dirhams?) ?)?(((a | per | each | every | /) ?)?(year | yr | month | annum) | yearly | annually | monthly)
+`;
 const AFTER_OTHER = new RegExp(
   String.raw`^[\s-]*(?:%|(?:in\s+)?(?:(?!aed|dhs?\b|dirham)[a-z]+\s+)?(?:${OTHER_MONEY})|(?:${phrases`
-    sq ft | sqft | sqm | sq | m² | square | (away )?(from | to | of) (the | a | my | our)
+    sq ft | sqft | sqm | sq | m² | square | (away )?(from | to | of) (the | a | my | our) |
+    ${A_YEAR}
   `})(?![a-z]))`,
   "i",
 );
@@ -100,6 +105,15 @@ export const amountsIn = (text: string): number[] =>
   [...text.matchAll(AMOUNT)]
     .filter((match) => !isOtherFigure(text, match))
     .map(([, number = "", unit = ""]) => Math.round(plainNumber(number) * (unitFactor(unit) ?? 1)));
+
+const RENT = new RegExp(`(${NUMBER})(${UNIT})?\\s*(?:${A_YEAR})(?![a-z])`, "gi");
+
+/** What a text names a year, in AED, also where it names it a month. */
+export const sumsAYear = (text: string): number[] =>
+  [...text.matchAll(RENT)].flatMap(([written, number = "", unit = ""]) => {
+    const sum = Math.round(plainNumber(number) * (unitFactor(unit) ?? 1));
+    return /month/i.test(written) ? [sum, sum * 12] : [sum];
+  });
 
 /**
  * What people put around a price that they name: "I'd say 2.4 million at most, please". Beside any other word, a sum may

@@ -57,6 +57,7 @@ describe("a listing filter", () => {
     ["up to 1 million dollars or 2 to 3m euros", {}],
     ["up to 2 million US dollars, over 300 million roubles", {}],
     ["over 450 m²", {}],
+    ["up to 110k a year, max 9,000 AED per month", {}],
     ["over 3", prices(3_000_000)],
     ["from 2 upwards", {}],
     ["from AED 2 up to 1.5 billion", prices(2_000_000, 1_500_000_000)],

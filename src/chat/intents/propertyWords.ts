@@ -1,4 +1,4 @@
-import { GOING_ON } from "../../ui/formats/closedClasses";
+import { GOING_ON, REFUSING } from "../../ui/formats/closedClasses";
 import { followedInSentence, phrases, wholeWords } from "./wholeWords";
 
 /** What members call a place, in small letters, and its name. */
@@ -194,6 +194,14 @@ export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
 `;
 
 export const ANY_LOCATION_PATTERN = wholeWords`any (location|area|community)`;
+
+const LIMIT = phrases`(price | budget | money) (limit | range | cap)`;
+const FREE = phrases`any | whatever | regardless of | no matter | forget | ignore | remove | don't care`;
+/** "At any price", "forget about the budget", "money is no object", but not "any price drops" or "the price is too high". */
+export const ANY_PRICE_PATTERN = wholeWords`
+  (${FREE})( (about | what | the | my | our))* (${LIMIT} | price | budget)${NAMED_IN_FULL} | (no | without( a)?) ${LIMIT} |
+  (price | budget | money) (${REFUSING} | is (not | no))( (really | an? | so))* (matter | important | object | issue | problem)
+`;
 
 export function isSellerIntentPrompt(text?: string | null): boolean {
   return SELLER_INTENT_PATTERN.test(text ?? "");

@@ -27,7 +27,7 @@ const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;
 const KNOWN_HOME = new RegExp(
   wholeWords`
     (${OWN_HOME} | (his | her | your | their | this | that | these | those) ((?!an?\b)${WORD} )?(${HOMES} | ${HOME_OR_LEASE}) |
-      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | ${ONE_OF_THEM} |
+      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | (${HOME}) \d{1,4}[a-f]?(?=\W*$) | ${ONE_OF_THEM} |
       ${HAS} (${WORD} ){0,5}(${HOMES} | ${HOME} | ${BEDROOMS}))( (${BESIDE})( ${WORD}){1,3})?
   `,
   "gi",
@@ -48,6 +48,9 @@ export const LOOKS_FOR = wholeWords`
 `;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
+
+/** "Marina too, we are 6": beside what a message tells, a place alone is none to look for homes in. */
+export const onlyTells = (text: string): boolean => TELLS.test(text) && !LOOKS_FOR.test(searchWordsIn(text));
 
 const QUESTION_WORD = wholeWords`${ASKING} | ${AUXILIARY}`;
 const ASKS_FOR_STOCK = wholeWords`do you have | have you got`;

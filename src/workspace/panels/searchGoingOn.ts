@@ -2,7 +2,14 @@ import { kindsIn, readHomeWish } from "../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../chat/intents/memberTurn";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
-import { BEDROOMS, HOME, HOMES, isResetOrBrowseAllPrompt } from "../../chat/intents/propertyWords";
+import {
+  ANY_LOCATION_PATTERN,
+  ANY_PRICE_PATTERN,
+  BEDROOMS,
+  HOME,
+  HOMES,
+  isResetOrBrowseAllPrompt,
+} from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { NARROWS, searchWordsIn } from "../../chat/intents/searchWords";
 import { phrases, wholeWords } from "../../chat/intents/wholeWords";
@@ -48,6 +55,16 @@ function goesOn(text: string, search: object): boolean {
   return !(isOther || isOtherPurpose || isResetOrBrowseAllPrompt(text));
 }
 
+/** A search without what a message lifts from it: "any price", "in any area". */
+function withoutLifted(search: object, text: string) {
+  const { community, location, ...wish } = asRequirement(search);
+  return {
+    ...wish,
+    ...(ANY_LOCATION_PATTERN.test(text) ? { areas: [] } : { community, location }),
+    ...(ANY_PRICE_PATTERN.test(text) && { budget_min: null, budget_max: null }),
+  };
+}
+
 /** What any filter asks for, without what it leaves open. */
 function asRequirement(filter: object | null) {
   const { areas, community, type, purpose, status, query, ...wish } = readHomeWish(filter);
@@ -77,11 +94,13 @@ export const searchWith = (search: object, asked: object | null): MergedRequirem
  */
 export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
   const search = conversationSearch();
-  return search && goesOn(text, search) ? searchWith(search, asked) : null;
+  return search && goesOn(text, search) ? searchWith(withoutLifted(search, text), asked) : null;
 }
 
 /** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */
 export function searchBy(text: string): ReplyRecord | undefined {
   const { filters } = filtersIn(text);
-  return filters && { ...(searchGoingOn(text, filters) ?? filters) };
+  const isLess = [ANY_LOCATION_PATTERN, ANY_PRICE_PATTERN].some((lifted) => lifted.test(text));
+  const search = (filters || isLess) && searchGoingOn(text, filters ?? null);
+  return search ? { ...search } : filters && { ...filters };
 }

@@ -48,7 +48,19 @@ test.each<[text: string, search: object, found?: object]>([
   ["and the 4 bed one, what would it rent for", VILLAS],
   ["the first one, rent?", VILLAS],
   ["The first one is nice, do you have others under 20 million", { ...VILLAS, priceMost: 20_000_000 }],
+  ["I have moved to Villa 12, Al Wasl Road", VILLAS],
+  ["Marina too, we are 6", VILLAS],
+  ["Sorry, I meant JVC", { ...VILLAS, community: "JVC" }],
+  ["Up to 220k a year", VILLAS],
+  ["Up to 220k a year", { ...VILLAS, purpose: "rent", priceMost: 220_000 }, { budget_max: 220_000 }],
   ["No apartments, please", VILLAS],
+  [
+    "Show me the lantern",
+    { type: "", areas: ["The Lantern"], priceMost: undefined },
+    { areas: ["Dubai Marina"], query: "The Lantern", budget_max: 3_000_000 },
+  ],
+  ["Show me something in Dubai", VILLAS, { query: "Dubai" }],
+  ["In any area", { type: "villa", community: "", areas: [] }],
   ["Don't show me off-plan", VILLAS],
   ["My tenant pays rent on the 5th", VILLAS],
   ["Buy furniture for my flat", VILLAS],
@@ -85,6 +97,21 @@ test.each<[text: string, search: object, found?: object]>([
   expect(readHomeWish(listingsFilterInForce())).toMatchObject(search);
 });
 
+test.each(["Any price", "price doesn't matter", "forget the budget", "money is no object", "no price limit, please"])(
+  "%j lifts the ceiling, and a remark on prices doesn't",
+  async (text) => {
+    const { enter, say } = converse("C-1");
+    const leave = enter();
+    const search = () => readHomeWish(listingsFilterInForce());
+    await say("Show me villas in Palm Jumeirah up to 30 million");
+    for (const remark of ["the price is too high", "any price drops lately?"]) await say(remark);
+    expect(search()).toMatchObject({ ...VILLAS, priceMost: 30_000_000 });
+    await say(text);
+    expect(search()).toMatchObject(VILLAS);
+    leave();
+  },
+);
+
 const ASKED = { areas: ["Dubai Marina", "Business Bay"], beds_min: 2, auto_submit: true };
 const ANSWER = 'My answers:\n- How far may the price go? → AED 3 million\n§ANSWER§{"rid":"r","answers":[]}§/ANSWER§';
 test.each<[said: string, opens: boolean, before?: string]>([
@@ -94,6 +121,8 @@ test.each<[said: string, opens: boolean, before?: string]>([
   ["only with 3 bedrooms", true, "Show me villas in Meydan"],
   [ANSWER, true, "Show me villas in Meydan"],
   [ANSWER, false],
+  // The list has homes for sale.
+  ["We're looking to rent a 2 bedroom in Downtown", false],
   ["What does a 2 bed in the Marina cost?", false],
   ["Is the Marina noisy at night?", false],
   ["My tenant in JVC wants to leave", false],

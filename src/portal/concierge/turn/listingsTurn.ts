@@ -1,8 +1,11 @@
+import { publicEmirate } from "../../../chat/directives/emirates";
 import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
-import type { PropertyDossierQuery } from "../../../chat/directives/propertyDossierQuery";
+import { normalizePropertyDossier, type PropertyDossierQuery } from "../../../chat/directives/propertyDossierQuery";
+import { sumsAYear } from "../../../chat/intents/aedAmounts";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
 import { kindsIn, readHomeWish } from "../../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
+import { isToRent, spacedWords } from "../../../chat/intents/listingMatches";
 import { isFollowUpTurn, wantsAnswer } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
@@ -44,6 +47,13 @@ function kindsWanted(text: string, search: object | null, found: PropertyDossier
   return extractPanelFilters(searchWordsIn(text)).property_type ?? (isOneOf ? before : found.property_type);
 }
 
+/** A building or another place that no list knows, and the reply does: "Show me the lantern". */
+function placeAsked(text: string, { query }: PropertyDossierQuery): string {
+  const isName = /^(?:\p{Lu}[\p{L}'’]*|\d+)(?:\s+(?:\p{Lu}[\p{L}'’]*|\d+))*$/u.test(query) && !publicEmirate(query);
+  const isOther = Object.keys(extractPanelFilters(query)).length > 0;
+  return isName && !isOther && spacedWords(text.toLowerCase()).includes(spacedWords(query.toLowerCase())) ? query : "";
+}
+
 /** Looking around files nothing with the House, whatever its reply says. */
 const lookFor = (search: object) =>
   setListingsChatFilter({ ...search, auto_submit: false, autoFileRequirement: false, autoOpen: true });
@@ -78,20 +88,26 @@ interface ListingsReply {
 
 /** Opens the listings on what the member asked for, as the House's reply understood it. */
 export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
-  const { propertyDossier } = directives;
   const named = requirement ?? searchNamedIn(input.text);
-  const search = named ?? searchGoingOn(input.text, null);
+  const place = (!named && directives.propertyDossier && placeAsked(input.text, directives.propertyDossier)) || "";
+  // Who asks for a place alone wants to see all of it.
+  const propertyDossier = place ? normalizePropertyDossier({ areas: [place] }) : directives.propertyDossier;
+  const search = named ?? (place ? null : searchGoingOn(input.text, null));
   // "AED 3 million" answers which homes of the search are meant.
   const isSearch = Boolean(named || (search && isAnswerTurn(input.text)));
   const isWanted = isSearch || hasExplicitPanelIntent(input.text, turnOptions(input));
-  if (!(search || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
+  if (!(search || place || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
   // Without one the listings are narrowed already, by the member's words or by the House itself.
   if (propertyDossier) {
     const property_type = kindsWanted(input.text, search, propertyDossier);
-    lookFor(mergePropertyDossiers(search, { ...propertyDossier, property_type }));
+    const isRent = sumsAYear(input.text).includes(propertyDossier.budget_max ?? 0);
+    const found = mergePropertyDossiers(search, { ...propertyDossier, property_type });
+    lookFor({ ...found, ...(isRent && { purpose: "rent" }) });
   }
   // A panel that is opened without a filter drops the one in force.
   const filters = listingsFilterInForce() ?? undefined;
-  if (isWanted) openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
+  // The list has homes for sale: who wants to rent would find it empty.
+  if (isWanted && !isToRent(readHomeWish(filters)))
+    openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
 }

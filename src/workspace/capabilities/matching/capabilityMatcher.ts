@@ -205,5 +205,7 @@ export function matchChatCapability(text: string, role = ""): CapabilityIntent |
     return { mode: "panel", ids: ["client.disposal.form", "house.disposals.open"], prepare: true, draft: message };
   }
   if (isPurchase || isRequest) return purchase(message, instruction, isMandate);
-  return asksForStock && !isResearch ? propertyLookupCommand(message, role) : null;
+  // The list has homes for sale.
+  const isToRent = filtersIn(message).filters?.purpose === "rent";
+  return asksForStock && !isResearch && !isToRent ? propertyLookupCommand(message, role) : null;
 }
