@@ -1,6 +1,6 @@
 import { kindsIn, namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
-import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { ANY_PRICE_PATTERN, isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
@@ -105,6 +105,7 @@ const asksOn = (words: string) =>
 export function goesOnSearching(question: Question, isLast: boolean): boolean {
   const { words, isPlaceAlone } = question;
   if (!wishBefore(question)) return false;
+  if (ANY_PRICE_PATTERN.test(words)) return true;
   return isPlaceAlone || refusesPlace(words) || asksOn(words) || (isLast && tellsMore(words));
 }
 
@@ -127,7 +128,7 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
   const refused = refusesPlace(words) ? [...before.areas, ...shown.map(({ community }) => community)] : [];
   const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
   const { priceMin, priceMax } = own;
-  const isPriced = (priceMin ?? priceMax) !== undefined;
+  const isPriced = (priceMin ?? priceMax) !== undefined || ANY_PRICE_PATTERN.test(words);
   return {
     ...before,
     ...(isPriced && { priceMin, priceMax }),
