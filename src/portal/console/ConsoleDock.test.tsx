@@ -2,11 +2,13 @@ import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { tellListedHomes } from "../../listings/listedHomes";
 import { openComposers } from "../../messaging/composer/openComposers";
 import { clearAllClientSessionCaches } from "../../session/sessionCaches";
 import { type SentRequest, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
 import { returnToDraft } from "../../workspace/composer/messageDraft";
+import { listingsFilterInForce } from "../../workspace/panels/listingsChatFilter";
 import { ConsoleDock } from "./ConsoleDock";
 import { CONSOLE_DRAFT } from "./useConsoleTurn";
 
@@ -166,6 +168,28 @@ test("a question gets words and a command its panel, in which the conversation g
   await page.getByRole("button", { name: "SEND →" }).click();
   await expect.poll(() => asked()).toHaveLength(2);
   expect(asked()[1]?.context).toMatchObject({ module: "calendar", panel: expect.stringContaining("Notes") });
+});
+
+test("the model is told what the member reads in the view, and in a panel over it the list of homes", async () => {
+  const title = () => (listingsFilterInForce() ? "The narrowed list" : "All homes");
+  tellListedHomes(() => ({ homes: [{ ref: "ZQ-1", title: title() }], count: 1 }));
+  const views = { zqlistings: () => "Homes" };
+  await render(<Foot module="DEALS" readView={() => "DR-1003"} capabilityViews={views} />);
+  await ask("Is it paid?");
+  await expect.poll(() => asked()[0]?.context).toMatchObject({ shown: "DR-1003" });
+  await expect.element(thread()).toHaveTextContent("Very well.");
+
+  raise("zorv:open-house-property", { ref: "ZQ-1" });
+  const panel = page.getByRole("complementary", { name: "Panel" });
+  await expect.element(panel).toHaveTextContent("Homes");
+  for (const [at, text, homes] of [
+    [1, "Is the first one worth it?", "All homes"],
+    [2, "2 bed apartments in JVC", "The narrowed list"],
+  ] as const) {
+    await panel.getByRole("textbox", { name: "Ask the House" }).fill(text);
+    await page.getByRole("button", { name: "SEND →" }).click();
+    await expect.poll(() => asked()[at]?.context).toMatchObject({ shown: expect.stringContaining(homes) });
+  }
 });
 
 test("by keyboard a member writes on in an opened panel, and is never thrown out of the console", async () => {

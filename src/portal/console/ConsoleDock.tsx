@@ -17,9 +17,12 @@ import { useChatCapabilities } from "../../workspace/capabilities/useChatCapabil
 import { beginDraft } from "../../workspace/composer/messageDraft";
 import { type ThreadActions, ThreadActionsContext } from "../../workspace/conversation/threadActions";
 import { isMember, type ThreadMessages } from "../../workspace/conversation/threadMessages";
+import { isListingsPanelKey } from "../../workspace/panels/listingPanelKeys";
 import type { PanelCommand, PanelCustomViews, PanelWish, SendPanelLine } from "../../workspace/splitView/panelCommand";
+import type { PanelContext } from "../../workspace/splitView/panelContext";
 import "../../workspace/openRequests";
 import { activeListingOf } from "../concierge/state/activeListing";
+import { homesLines } from "../concierge/turn/beforeMember";
 import type { Place } from "../places";
 import { CONSOLE_PLACEHOLDER, ConsoleBar, ConsoleField } from "./ConsoleBar";
 import { ConsolePanel, ConsoleThread } from "./ConsolePanel";
@@ -101,7 +104,7 @@ export function ConsoleDock({
   const [command, setCommand] = useState<PanelCommand | null>(null);
   const [panelOpen, setPanelOpen] = useState(false);
   /** What the panel shows; undefined until its code has come, and whoever writes goes on in the bar. */
-  const [shown, setShown] = useState<object | null>();
+  const [shown, setShown] = useState<PanelContext | null>();
   /** How often somebody has asked for the line, since a panel last opened or closed. */
   const [presses, setPresses] = useState(0);
   const [shownModule, setShownModule] = useState(module);
@@ -151,14 +154,16 @@ export function ConsoleDock({
     place: {
       capabilities,
       canOpen: ({ panel = "", desk }) => nativePanels.includes(panel) && isDeskOpen(desk),
+      tools,
       request: (more) => {
         const isMore = Object.keys(more).length > 0;
         const activeListing = activeListingOf(listing);
-        // An open panel lies over it.
-        const shown = panelOpen ? "" : readView();
+        // An open panel lies over the view, and tells all but its list of homes by itself.
+        const homes = isListingsPanelKey(shown?.key) ? homesLines() : "";
+        const inSight = panelOpen ? homes : readView();
         const screen = screenContext({
           corporate,
-          context: shown ? { ...context, shown } : context,
+          context: inSight ? { ...context, shown: inSight } : context,
           activeListing,
           more: isMore ? more : undefined,
         });

@@ -71,6 +71,8 @@ export function createFindings() {
 export interface ConsolePlace {
   capabilities: ChatCapabilities;
   canOpen: (place: Place) => boolean;
+  /** The House may propose changes of its records. */
+  tools: boolean;
   /** All of the request but its messages. */
   request: (more: ChatTurnContext) => Omit<AiStreamRequest, "messages">;
   onUiDirective: (directive: UiDirective) => void;
@@ -110,15 +112,12 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
     messages.append({ who: "agent", text, localId: nextConsoleMessageId(), ...parts });
 
   async function answer(turn: RunningTurn, text: string, { references = null, panel }: ConsoleMessageExtras) {
-    const { capabilities, canOpen, request, onUiDirective } = host().place;
+    const { capabilities, canOpen, tools, request, onUiDirective } = host().place;
     const isAnswer = isAnswerTurn(text);
     const written = isAnswer ? parseAnswerMarker(text) : { text };
     messages.append({ who: "client", localId: nextConsoleMessageId(), ...written });
     keepNewest(messages);
-    const asked: AiStreamRequest = {
-      ...request({ ...(panel && { panel }), ...references }),
-      messages: [...modelMessages(messages.all()).slice(0, -1), { role: "user", content: text }],
-    };
+    const before = modelMessages(messages.all()).slice(0, -1);
     const giveBack = () =>
       returnToDraft(CONSOLE_DRAFT, { text: written.text, attachments: [], references, seat: getSessionCacheKey() });
 
@@ -132,9 +131,15 @@ function createConsoleTalk(host: () => ConsoleTurnHost) {
       messages.patch(localId, { streaming: false, ...parts, ...takeCards() });
 
     // Whoever asks wants words, and no panel in their place.
-    const isForHouse = isAnswer || wantsWords(text) || (asked.tools === true && CHANGES_RECORD.test(text));
+    const isForHouse = isAnswer || wantsWords(text) || (tools && CHANGES_RECORD.test(text));
     const named = isAnswer ? null : openNamedPlace(text, capabilities, canOpen);
-    const done = named ?? (isForHouse ? null : await capabilities.handle(text));
+    const handled = named ?? (isForHouse ? null : capabilities.handle(text));
+    // The list of homes is narrowed by now.
+    const asked: AiStreamRequest = {
+      ...request({ ...(panel && { panel }), ...references }),
+      messages: [...before, { role: "user", content: text }],
+    };
+    const done = await handled;
     if (!isHere) {
       // New terms only cover the console: nothing there goes on waiting.
       messages.remove(localId);

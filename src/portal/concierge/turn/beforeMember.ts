@@ -1,4 +1,4 @@
-import { type ListedHomes, listedHomes } from "../../../listings/listedHomes";
+import { listedHomes } from "../../../listings/listedHomes";
 import { availabilityLabel, isListingAvailable } from "../../../listings/listingAvailability";
 import { listingTitle } from "../../../listings/listingRecord";
 import { cardFigures } from "../../../market/answers/cardFigures";
@@ -11,7 +11,10 @@ const MOST_HOMES = 20;
 /** As many as cards have letters for. */
 const LETTERS = "ABCDEFGH";
 
-function homesLines({ homes, count }: ListedHomes): string {
+export function homesLines(): string {
+  const list = listedHomes();
+  if (!list) return "";
+  const { homes, count } = list;
   if (count === 0) return "The client's list of homes is empty: none fits their search.";
   const told = homes.slice(0, MOST_HOMES);
   const rows = told.map((home, at) => {
@@ -47,9 +50,9 @@ function placesLine(messages: readonly ThreadMessage[]): string {
 export function beforeMember({ concierge: { panel } }: TerminalRecord, messages: readonly ThreadMessage[]): string {
   const shown = panel.open ? panel.context : null;
   // What another conversation has searched for is before them only as long as they see it.
-  const homes = isListingsPanelKey(shown?.key) || isOfConversation() ? listedHomes() : null;
+  const hasHomes = isListingsPanelKey(shown?.key) || isOfConversation();
   return [
-    homes && homesLines(homes),
+    hasHomes && homesLines(),
     figuresLines(messages),
     // The map has letters of its own, which the panel tells.
     shown?.kind === "map" ? "" : placesLine(messages),
