@@ -17,6 +17,7 @@ import { goto } from "../../navigation/viewRouting";
 import { changePanel, currentThread } from "../../state/terminalStore";
 import type { Turn } from "../turn/conciergeTurn";
 import { openFoundListings } from "../turn/listingsTurn";
+import { isProposalOpen } from "../turn/mandateCardOffer";
 import { turnOptions } from "../turn/turnInput";
 import { asksOnPhone } from "./asksOnPhone";
 import { readMandatesTable } from "./mandatesTable";
@@ -125,13 +126,6 @@ const directiveHandlers: DirectiveHandlers = {
     else goto(route);
   },
 };
-
-/** A proposal waits beside the conversation for the member to confirm it. */
-function isProposalOpen({ store, capabilities }: DirectedReply["turn"]): boolean {
-  const { open, command } = store.get().concierge.panel;
-  const isShown = open && command?.type === "custom" && command.key === "chat_operation";
-  return isShown && capabilities.operation?.get().receipt?.status === "approval_required";
-}
 
 /** Follows everything that a finished reply directs beside its words, all at once. */
 export function followDirectives(reply: DirectedReply): void {

@@ -6,6 +6,8 @@ import { clearAllClientSessionCaches } from "../../../session/sessionCaches";
 import { standInHouse } from "../../../session/standInHouse";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { createThreadMessages } from "../../../workspace/conversation/threadMessages";
+import type { PanelCommand } from "../../../workspace/splitView/panelCommand";
+import { changePanel, createTerminalStore } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 import { mandateCardNote } from "./mandateCardOffer";
 import { readTurnFlags } from "./turnFlags";
@@ -26,14 +28,19 @@ interface Standing {
   /** Brought by what the message files. */
   brought?: InlineCard[];
   proposal?: "approval_required" | "rejected";
+  /** The member has closed the panel with it. */
+  isClosed?: boolean;
 }
 
-function noteOn(text: string, { above = [], brought = [], proposal }: Standing = {}) {
+function noteOn(text: string, { above = [], brought = [], proposal, isClosed }: Standing = {}) {
   const messages = createThreadMessages();
   messages.append({ who: "agent", text: "", inlineCards: above });
   const input = toTurnInput(text);
   const operation = { get: () => ({ receipt: proposal && { status: proposal } }) };
-  const seat = { thread: { convId: "c1" }, clientId: "CL-1" };
+  const store = createTerminalStore();
+  const command = { type: "custom", key: "chat_operation" } as PanelCommand;
+  if (proposal) changePanel(store, { open: !isClosed, command });
+  const seat = { store, thread: { convId: "c1" }, clientId: "CL-1" };
   const turn = { ...seat, messages, input, flags: readTurnFlags(input, false), capabilities: { operation } };
   return mandateCardNote(turn as unknown as Turn, { cards: brought });
 }
@@ -51,6 +58,7 @@ test.each<[string, Standing | undefined, RegExp]>([
   ["Let's go ahead", { above: [purchase, sale] }, /a purchase and one for a sale above/],
   ["When will it be listed?", { above: [confirmed] }, NONE],
   ["Make it 3.5 million and add JBR", { proposal: "approval_required" }, /^A proposed mandate waits/],
+  ["Make it 3.5 million and add JBR", { proposal: "approval_required", isClosed: true }, NONE],
   ["Make it 3.5 million and add JBR", { proposal: "rejected" }, NONE],
 ])("“%s” with %o before the member", (text, standing, note) => expect(noteOn(text, standing)).toMatch(note));
 

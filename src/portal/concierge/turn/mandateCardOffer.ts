@@ -175,6 +175,13 @@ function typeToOffer({ flags, input }: Turn, { cards }: Answered): MandateType |
   return flags.sells ? "disposal" : flags.mandate;
 }
 
+/** A proposal waits beside the conversation for the member to confirm it. Once closed it is out of their reach. */
+export function isProposalOpen({ store, capabilities }: Pick<Turn, "store" | "capabilities">): boolean {
+  const { open, command } = store.get().concierge.panel;
+  const isShown = open && command?.type === "custom" && command.key === "chat_operation";
+  return isShown && capabilities.operation?.get().receipt?.status === "approval_required";
+}
+
 const CALLED = { purchase: "purchase", disposal: "sale" };
 
 const NO_CARD = `This chat has no card for a new purchase or sale, and none comes with this reply. The client's own words bring one: who wants the House to buy or sell gets the sentence from you, such as "I want to buy a villa in …" or "Sell my flat in …".`;
@@ -203,7 +210,7 @@ export function mandateCardNote(turn: Turn, exchange: Answered): string {
       `The client has a card for a ${cards} above, to complete and confirm. You don't see what it holds, and neither this message nor your reply changes it: they do, on the card.`,
     );
   }
-  if (turn.capabilities.operation?.get().receipt?.status === "approval_required") {
+  if (isProposalOpen(turn)) {
     notes.push(
       'A proposed mandate waits beside this chat for the client to confirm or cancel. Neither this message nor your reply changes it: give them the whole wish to write anew, such as "I want to buy a villa in … or … up to …", which takes its place.',
     );

@@ -34,8 +34,8 @@ export const draftMailReply = (book: BookRecord, { from, subject, body }: Mail, 
     `You are ${DESK_OFFICER_NAME} of the Desk at ZORV QENT, an institutional UAE real estate investment house. Draft a reply to this email — concise, institutional, decisive, courteous; no pleasantries padding; sign "${SIGNED}". Write the letter alone, without a subject line. Never mention AI.
 
 FROM: ${from}
-SUBJECT: ${subject}
-BODY: ${body}
+SUBJECT: ${JSON.stringify(subject)}
+BODY: ${JSON.stringify(body)}
 
 Context of the House's current position (use only what's relevant): ${JSON.stringify(deskDigest(book))}`,
     `Noted with thanks — the Desk will revert with confirmed next steps shortly.\n\n${SIGNED}`,
