@@ -78,7 +78,7 @@ const PURCHASE_PATTERN = wholeWords`
 `;
 const RENT_PATTERN = wholeWords`
   purpose ?([:=-] ?)?(rent|rental|lease|leasing) | renting | lease | leasing | tenancy |
-  (rent|rentals?|to let)(?! (you|out|yield|roi|return|income|cap|contract|evidence|data))
+  (?<!how much )(rent|rentals?|to let)(?! (you|out|yield|roi|return|income|cap|contract|evidence|data))
 `;
 
 function purposeIn(text: string): ListingSearchFilter {
@@ -92,7 +92,7 @@ const PROPERTY_TYPES = [
   [wholeWords`villas?`, "villa"],
   [wholeWords`townhouses?`, "townhouse"],
   [wholeWords`mansions?`, "mansion"],
-  [wholeWords`duplexs?`, "duplex"],
+  [wholeWords`duplex(e?s)?`, "duplex"],
   [wholeWords`apartments? | flats? | residence${NAMED_IN_FULL} | residences`, "apartment"],
   [wholeWords`plots? | lands? | parcels?`, "plot"],
   [wholeWords`offices?`, "office"],

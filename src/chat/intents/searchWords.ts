@@ -22,12 +22,12 @@ const HAS = phrases`
 const BESIDE = phrases`in | on | at | near | by | around | from`;
 /** One of the homes that are listed: "the second one", "the 2 bed one". */
 const ONE_OF_THEM = phrases`(the | this | that) ((?!\w+est\b)${WORD} ){0,3}?one`;
-const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;
+export const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;
 /** "My flat in JVC", "the second one" and "he has a villa" speak of known homes, "the villas" and "the cheapest one" don't. */
 const KNOWN_HOME = new RegExp(
   wholeWords`
     (${OWN_HOME} | (his | her | your | their | this | that | these | those) ((?!an?\b)${WORD} )?(${HOMES} | ${HOME_OR_LEASE}) |
-      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | (${HOME}) \d{1,4}[a-f]?(?=\W*$) | ${ONE_OF_THEM} |
+      the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | ${ONE_OF_THEM} |
       ${HAS} (${WORD} ){0,5}(${HOMES} | ${HOME} | ${BEDROOMS}))( (${BESIDE})( ${WORD}){1,3})?
   `,
   "gi",
@@ -49,6 +49,12 @@ export const LOOKS_FOR = wholeWords`
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
 const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
 
+/** "Villa 12, Al Wasl Road" */
+const ADDRESS = new RegExp(
+  wholeWords`(${HOME}) \d{1,4}[a-f]?(?=\W*([,.;?!] | $))(,( ${WORD}){1,4}(?=[,.;?!] | $))*`,
+  "gi",
+);
+
 /** "Marina too, we are 6": beside what a message tells, a place alone is none to look for homes in. */
 export const onlyTells = (text: string): boolean => TELLS.test(text) && !LOOKS_FOR.test(searchWordsIn(text));
 
@@ -66,7 +72,7 @@ export function asksWhichHomes(text: string): boolean {
 /** What a clause looks for, without the homes that are known; "" where it only tells, or asks for something else. */
 function lookedForIn(clause: string, isAboutOne: boolean): string {
   const rest = clause.replace(KNOWN_HOME, "");
-  const tellsOnly = OFFERS.test(clause) || ((isAboutOne || TELLS.test(clause)) && !LOOKS_FOR.test(rest));
+  const tellsOnly = OFFERS.test(clause) || (TELLS.test(clause) && !LOOKS_FOR.test(rest));
   const asksOther = isAboutOne ? wantsAnswer(clause) && !asksWhichHomes(clause) : ASKS_ADVICE_PATTERN.test(clause);
   return tellsOnly || asksOther ? "" : rest;
 }
@@ -77,7 +83,7 @@ function lookedForIn(clause: string, isAboutOne: boolean): string {
  */
 export function searchWordsIn(text: string): string {
   const isAboutOne = POINTS_AT_ONE.test(text);
-  return clausesIn(withoutRefusals(text))
+  return clausesIn(withoutRefusals(text.replace(ADDRESS, "")))
     .map((clause) => lookedForIn(clause, isAboutOne))
     .join("");
 }

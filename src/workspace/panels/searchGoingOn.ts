@@ -11,7 +11,7 @@ import {
   isResetOrBrowseAllPrompt,
 } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
-import { NARROWS, searchWordsIn } from "../../chat/intents/searchWords";
+import { NARROWS, onlyTells, searchWordsIn } from "../../chat/intents/searchWords";
 import { phrases, wholeWords } from "../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { filtersIn } from "../capabilities/matching/capabilityIntent";
@@ -102,5 +102,7 @@ export function searchBy(text: string): ReplyRecord | undefined {
   const { filters } = filtersIn(text);
   const isLess = [ANY_LOCATION_PATTERN, ANY_PRICE_PATTERN].some((lifted) => lifted.test(text));
   const search = (filters || isLess) && searchGoingOn(text, filters ?? null);
-  return search ? { ...search } : filters && { ...filters };
+  if (search) return { ...search };
+  const { community, location, ...others } = filters ?? {};
+  return Object.keys(others).length > 0 || (community && !onlyTells(text)) ? { ...filters } : undefined;
 }

@@ -49,7 +49,9 @@ test.each<[text: string, search: object, found?: object]>([
   ["the first one, rent?", VILLAS],
   ["The first one is nice, do you have others under 20 million", { ...VILLAS, priceMost: 20_000_000 }],
   ["I have moved to Villa 12, Al Wasl Road", VILLAS],
-  ["Marina too, we are 6", VILLAS],
+  ["It's too far, JVC please", { ...VILLAS, community: "JVC" }],
+  ["This one is too expensive, under 20 million please", { ...VILLAS, priceMost: 20_000_000 }],
+  ["the villa, how much rent", VILLAS],
   ["Sorry, I meant JVC", { ...VILLAS, community: "JVC" }],
   ["Up to 220k a year", VILLAS],
   ["Up to 220k a year", { ...VILLAS, purpose: "rent", priceMost: 220_000 }, { budget_max: 220_000 }],
@@ -152,6 +154,14 @@ test("what the House has opened with an order to look for more keeps it, unless 
   openFoundListings({ input, requirement, directives: { propertyDossier: null }, openPanel });
   expect(readHomeWish(listingsFilterInForce()).filesItself).toBe(true);
   leave();
+});
+
+test.each(["Marina too, we are 6", "I have moved to Villa 12, Al Wasl Road"])("%j begins no search", async (text) => {
+  const { enter, say } = converse("C-1");
+  const leave = enter();
+  await say(text);
+  leave();
+  expect(listingsFilterInForce()).toBeNull();
 });
 
 test("another conversation begins its own search", async () => {

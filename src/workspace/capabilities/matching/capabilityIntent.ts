@@ -1,7 +1,7 @@
 import { requirementNamedIn } from "../../../chat/intents/chatRequirement";
 import { extractPanelFilters, type ListingSearchFilter } from "../../../chat/intents/listingFilters";
 import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES } from "../../../chat/intents/propertyWords";
-import { onlyTells, searchWordsIn } from "../../../chat/intents/searchWords";
+import { POINTS_AT_ONE, searchWordsIn } from "../../../chat/intents/searchWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { GOING_ON } from "../../../ui/formats/closedClasses";
@@ -49,12 +49,9 @@ export function filtersIn(text: string): { filters?: ListingSearchFilter } {
   const words = searchWordsIn(text);
   const filters = extractPanelFilters(words);
   const { purpose, transaction_type, ...others } = filters;
-  const { community, location, ...criteria } = others;
-  const isOfHomes =
-    Object.keys(criteria).length > 0 ||
-    (community && !onlyTells(text)) ||
-    purpose === "rent" ||
-    (purpose && NAMES_HOMES.test(words));
+  // "The first one, rent?" asks for its rent.
+  const isWished = purpose === "rent" ? !POINTS_AT_ONE.test(text) : purpose && NAMES_HOMES.test(words);
+  const isOfHomes = Object.keys(others).length > 0 || isWished;
   if (!isOfHomes || filters.intent === "disposal") return {};
   const { min_price_aed, max_price_aed = requirementNamedIn(words)?.budget_max ?? undefined } = filters;
   // "My budget is 3 million", "a villa for 3 million"
