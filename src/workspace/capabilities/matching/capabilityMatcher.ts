@@ -130,7 +130,7 @@ const REQUEST_OPENING = opensWith`(create|file|submit|open|log) ((a|an|my|the|ne
  * bedroom" or "a place" found looks around.
  */
 const BUY_PATTERN = wholeWords`
-  (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY} | (?<!find .*)(${BEDROOMS} | place))${NAMED_IN_FULL}
+  (${BUY} | find)( (?!(for | to | in | on | of | with | from | near | my | our | out | about)\b)\S+){0,6}? (${PROPERTY} | (${BEDROOMS} | place)(?<!find .*))${NAMED_IN_FULL}
 `;
 /** "My sister is buying a flat" orders nothing. */
 const ordersPurchase = (words: string) =>
