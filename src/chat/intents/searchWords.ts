@@ -51,7 +51,7 @@ const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let
 
 /** "Villa 12, Al Wasl Road" */
 const ADDRESS = new RegExp(
-  wholeWords`(${HOME}) \d{1,4}[a-f]?(?=\W*([,.;?!] | $))(,( ${WORD}){1,4}(?=[,.;?!] | $))*`,
+  wholeWords`(${HOME}) \d{1,4}[a-f]?(?=[,.;?!](?!\d) | $)(,( ${WORD}){1,4}(?=[,.;?!] | $))*`,
   "gi",
 );
 

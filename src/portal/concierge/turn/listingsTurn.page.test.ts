@@ -52,6 +52,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["It's too far, JVC please", { ...VILLAS, community: "JVC" }],
   ["This one is too expensive, under 20 million please", { ...VILLAS, priceMost: 20_000_000 }],
   ["the villa, how much rent", VILLAS],
+  ["A villa 4.5m, JVC", { type: "villa", community: "JVC", priceMost: 4_500_000 }],
   ["Sorry, I meant JVC", { ...VILLAS, community: "JVC" }],
   ["Up to 220k a year", VILLAS],
   ["Up to 220k a year", { ...VILLAS, purpose: "rent", priceMost: 220_000 }, { budget_max: 220_000 }],
