@@ -55,6 +55,9 @@ function goesOn(text: string, search: object): boolean {
   return !(isOther || isOtherPurpose || isResetOrBrowseAllPrompt(text));
 }
 
+/** "Also in JVC", "JVC too"; "too far" adds nothing. */
+const ADDS = /\b(?:add|also|as well|too(?!\s+\w))\b/i;
+
 /** A search without what a message lifts from it: "any price", "in any area". */
 function withoutLifted(search: object, text: string) {
   const { community, location, ...wish } = asRequirement(search);
@@ -94,7 +97,10 @@ export const searchWith = (search: object, asked: object | null): MergedRequirem
  */
 export function searchGoingOn(text: string, asked: object | null): MergedRequirement | null {
   const search = conversationSearch();
-  return search && goesOn(text, search) ? searchWith(withoutLifted(search, text), asked) : null;
+  if (!search || !goesOn(text, search)) return null;
+  const before = withoutLifted(search, text);
+  const now = searchWith(before, asked);
+  return ADDS.test(text) ? { ...now, areas: [...new Set([...before.areas, ...now.areas])] } : now;
 }
 
 /** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */

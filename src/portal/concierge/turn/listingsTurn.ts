@@ -3,7 +3,7 @@ import type { ReplyDirectives } from "../../../chat/directives/parseDirectives";
 import { normalizePropertyDossier, type PropertyDossierQuery } from "../../../chat/directives/propertyDossierQuery";
 import { sumsAYear } from "../../../chat/intents/aedAmounts";
 import { type ChatRequirement, extractChatRequirement } from "../../../chat/intents/chatRequirement";
-import { kindsIn, readHomeWish } from "../../../chat/intents/homeWish";
+import { areDifferent, kindsIn, readHomeWish } from "../../../chat/intents/homeWish";
 import { extractPanelFilters } from "../../../chat/intents/listingFilters";
 import { isToRent, spacedWords } from "../../../chat/intents/listingMatches";
 import { isFollowUpTurn, wantsAnswer } from "../../../chat/intents/memberTurn";
@@ -54,6 +54,13 @@ function placeAsked(text: string, { query }: PropertyDossierQuery): string {
   return isName && !isOther && spacedWords(text.toLowerCase()).includes(spacedWords(query.toLowerCase())) ? query : "";
 }
 
+/** The places that are looked for: a reply may name only some of them, or one more exactly. */
+function placesWanted(search: object | null, { areas }: PropertyDossierQuery): string[] {
+  const before = readHomeWish(search).areas;
+  const isPart = areas.every((area) => before.some((place) => !areDifferent(area, place)));
+  return isPart && areas.length < before.length ? before : areas;
+}
+
 /** Looking around files nothing with the House, whatever its reply says. */
 const lookFor = (search: object) =>
   setListingsChatFilter({ ...search, auto_submit: false, autoFileRequirement: false, autoOpen: true });
@@ -102,7 +109,8 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   if (propertyDossier) {
     const property_type = kindsWanted(input.text, search, propertyDossier);
     const isRent = sumsAYear(input.text).includes(propertyDossier.budget_max ?? 0);
-    const found = mergePropertyDossiers(search, { ...propertyDossier, property_type });
+    const areas = placesWanted(search, propertyDossier);
+    const found = mergePropertyDossiers(search, { ...propertyDossier, areas, property_type });
     lookFor({ ...found, ...(isRent && { purpose: "rent" }) });
   }
   // A panel that is opened without a filter drops the one in force.
