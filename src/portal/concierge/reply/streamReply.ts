@@ -86,6 +86,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
     if (office) await projectAtRest(turn.blueprint);
     const asked = turn.blueprint.store.get();
     const told = { attachedKinds: visible.map(({ kind }) => kind), notes, openPanel: turn.openPanel };
+    const system = office ? office.officePrompt(turn, asked, told) : await realEstatePrompt(turn, exchange, told);
     signal.throwIfAborted();
     const reply = await streamAiReply(
       [...history, { role: "user", content }],
@@ -98,7 +99,7 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
         surface,
         conversationId: thread.convId,
         context: contextOf(turn),
-        system: office ? office.officePrompt(turn, asked, told) : realEstatePrompt(turn, exchange, told),
+        system,
         onUiDirective: (directive) => {
           exchange.hasTask ||= directive.type === "progress";
           followStreamed(directive, turn);

@@ -9,7 +9,6 @@ import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { mandateCardNote } from "./mandateCardOffer";
 import type { PromptedTurn } from "./promptedTurn";
-import { realEstateConciergePrompt } from "./realEstateConciergePrompt";
 import type { ThreadReference } from "./threadFilings";
 
 /**
@@ -39,8 +38,9 @@ export function promptedTurn(record: TerminalRecord, told: TurnTold): PromptedTu
   return { ...told, clientName: client.name, standing: standingPhrase(client) };
 }
 
-/** What the model is told for one turn at the real-estate desk. */
-export function realEstatePrompt(turn: Turn, exchange: Exchange, told: TurnTold): string {
+/** What the model is told for one turn at the real-estate desk. Its long texts come with the first message. */
+export async function realEstatePrompt(turn: Turn, exchange: Exchange, told: TurnTold): Promise<string> {
+  const { realEstateConciergePrompt } = await import("./realEstateConciergePrompt");
   const record = turn.store.get();
   return realEstateConciergePrompt({
     ...promptedTurn(record, told),
