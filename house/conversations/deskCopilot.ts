@@ -1,4 +1,11 @@
-import { asList, asNumber, asText, parsedRecord, type ReplyRecord } from "../../src/session/requests/replyFields";
+import {
+  asList,
+  asNumber,
+  asText,
+  parsedJson,
+  parsedRecord,
+  type ReplyRecord,
+} from "../../src/session/requests/replyFields";
 import { asSent, line, replyText } from "./concierge/markup";
 import { counted, list } from "./concierge/question";
 
@@ -24,7 +31,8 @@ const standingsIn = (book: ReplyRecord, text: string) =>
     .map(standingOf);
 
 function replyToMail(instruction: string): string {
-  const [, subject = "", body = ""] = /\nSUBJECT: (.*)\nBODY: ([\s\S]*?)\n\nContext of /.exec(instruction) ?? [];
+  const quoted = /\nSUBJECT: (.*)\nBODY: (.*)\n/.exec(instruction) ?? [];
+  const [subject = "", body = ""] = quoted.slice(1).map((text) => asText(parsedJson(text)));
   const [, signature = ""] = /; sign "(.+?)"/.exec(instruction) ?? [];
   const answer = body.includes("?")
     ? "You will have the Desk’s position in writing today."

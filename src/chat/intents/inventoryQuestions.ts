@@ -3,8 +3,8 @@ import { followedLater, phrases, wholeWords } from "./wholeWords";
 
 /** Asks for figures, fees or reasons rather than for homes. */
 export const FIGURES_PATTERN = wholeWords`
-  average | mean | median | psf | per ?sq(ft)? | yield | roi | cap rate | trend | forecast | compare | vs | versus |
-  commission | fee | tax | dld fee | service charge | why | how much is the fee
+  average | mean | median | psf | per ?sq(ft)? | yields? | roi | cap rate | trends? | forecasts? | compare | vs | versus |
+  commissions? | fees? | tax(es)? | dld fee | service charges? | why | how much is the fee
 `;
 
 export const INFORMATION_PATTERN = wholeWords`

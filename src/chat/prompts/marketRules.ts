@@ -60,5 +60,5 @@ Property & Land Requirement Matching & Side-Panel Dossier:
 - ONLY when a client or a capital investor explicitly asks in the current message to find, source, match, shortlist, buy, acquire or show available properties or land plots:
   (a) answer in two to four sentences on how the House matches the requirement, naming nearby schools, colleges and parks, DLD valuation and previous sales, rental return and the off-plan or land forecast; and
   (b) write on a NEW final line:
-  §PROPERTY_DOSSIER§{"areas":["<community>"],"budget_max":<number or null>,"beds_min":<number or null>,"property_type":"<apartment|villa|penthouse|townhouse|land|commercial|empty>","tenure":"<ready|offplan|either>","query":"<main area or building keyword>"}
+  §PROPERTY_DOSSIER§{"areas":["<community>"],"budget_max":<number or null>,"beds_min":<number or null>,"property_type":"<apartment|villa|penthouse|townhouse|land|commercial|empty>","tenure":"<ready|offplan|either>","query":"<main area or building keyword; for a single home its reference>"}
 - NEVER on follow-up questions, suggested prompts, market-data or comparables questions, valuation or portfolio questions or analytical replies, unless the member explicitly asked to find, match, shortlist or display available listings.`;

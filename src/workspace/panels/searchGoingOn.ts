@@ -1,4 +1,5 @@
 import { kindsIn, readHomeWish } from "../../chat/intents/homeWish";
+import { FIGURES_PATTERN } from "../../chat/intents/inventoryQuestions";
 import { extractPanelFilters } from "../../chat/intents/listingFilters";
 import { wantsAnswer } from "../../chat/intents/memberTurn";
 import { type MergedRequirement, mergePropertyDossiers } from "../../chat/intents/mergePropertyDossiers";
@@ -106,6 +107,8 @@ export function searchGoingOn(text: string, asked: object | null): MergedRequire
 /** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */
 export function searchBy(text: string): ReplyRecord | undefined {
   const { filters } = filtersIn(text);
+  // "Marina vs JVC, yields" asks about the places.
+  if (FIGURES_PATTERN.test(text) && !NAMES_HOME.test(text)) return undefined;
   const isLess = [ANY_LOCATION_PATTERN, ANY_PRICE_PATTERN].some((lifted) => lifted.test(text));
   const search = (filters || isLess) && searchGoingOn(text, filters ?? null);
   if (search) return { ...search };

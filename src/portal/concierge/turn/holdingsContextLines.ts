@@ -1,8 +1,11 @@
 import type { OffplanContract } from "../../../mandates/records/offplanHoldings";
+import { ROOM_STATUS_LABELS, TERMINAL_ROOM_STATUSES } from "../../../mandates/rooms/roomStatuses";
 import { deviceFigure } from "../../../ui/formats/moneyText";
 import type { ClientHoldings, HeldDisposal, HeldRoom } from "../state/clientHoldings";
 
 const MOST_ENTRIES = 12;
+
+const isUnderWay = (status: string) => status !== "signed" && !TERMINAL_ROOM_STATUSES.has(status);
 
 const LOADING = "loading — say so if asked";
 const UNREADABLE = "could not be read right now — say so if asked";
@@ -101,6 +104,13 @@ function holdingsLine({ rooms, disposals }: ClientHoldings): string {
 
 const ELSEWHERE = `These lines aren't all that the client has. What a home is worth, what it brings in and what is due for it stands in their portfolio ("Show my portfolio"), a purchase's deposit in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"), and whatever else waits for them under the bell at the top. For what isn't here, name the place; never say that nothing is on record or waiting.`;
 
+/** The purchases that have yet to be signed, each with what it has come to. */
+function underWayLine({ rooms }: ClientHoldings): string {
+  const open = typeof rooms === "string" ? [] : rooms.filter(({ status }) => isUnderWay(status));
+  const told = open.map(({ id, project, status }) => `${project ?? id} (${ROOM_STATUS_LABELS.get(status) ?? status})`);
+  return told.length > 0 ? `\nClient purchases under way: ${told.slice(0, MOST_ENTRIES).join("; ")}.` : "";
+}
+
 /** What the client owns, buys and sells, in lines for the model; it never waits for what isn't there yet. */
 export const holdingsContextLines = (holdings: ClientHoldings): string =>
-  `\n\n${offplanLine(holdings.offplan)}\n${holdingsLine(holdings)}\n${ELSEWHERE}`;
+  `\n\n${offplanLine(holdings.offplan)}\n${holdingsLine(holdings)}${underWayLine(holdings)}\n${ELSEWHERE}`;

@@ -47,6 +47,7 @@ test.each<[text: string, search: object, found?: object]>([
   ["the middle one, how much rent", VILLAS],
   ["and the 4 bed one, what would it rent for", VILLAS],
   ["the first one, rent?", VILLAS],
+  ["marina vs jvc rents and yields", VILLAS],
   ["The first one is nice, do you have others under 20 million", { ...VILLAS, priceMost: 20_000_000 }],
   ["I have moved to Villa 12, Al Wasl Road", VILLAS],
   ["It's too far, JVC please", { ...VILLAS, community: "JVC" }],

@@ -93,8 +93,16 @@ interface ListingsReply {
   openPanel: (wish: PanelWish) => void;
 }
 
-/** Opens the listings on what the member asked for, as the House's reply understood it. */
+const LISTINGS = { type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier" } as const;
+
+/** Opens the listings on what the member asked for, as the House's reply understood it: "the third one" is a home there. */
 export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
+  const asksForPanel = hasExplicitPanelIntent(input.text, turnOptions(input));
+  const [home] = /^[A-Z]{2,}-\d+$/.exec(directives.propertyDossier?.query ?? "") ?? [];
+  if (home && asksForPanel) {
+    openPanel({ ...LISTINGS, entity_id: home, filters: listingsFilterInForce() ?? undefined });
+    return;
+  }
   const named = requirement ?? searchNamedIn(input.text);
   const place = (!named && directives.propertyDossier && placeAsked(input.text, directives.propertyDossier)) || "";
   // Who asks for a place alone wants to see all of it.
@@ -102,7 +110,7 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   const search = named ?? (place ? null : searchGoingOn(input.text, null));
   // "AED 3 million" answers which homes of the search are meant.
   const isSearch = Boolean(named || (search && isAnswerTurn(input.text)));
-  const isWanted = isSearch || hasExplicitPanelIntent(input.text, turnOptions(input));
+  const isWanted = isSearch || asksForPanel;
   if (!(search || place || isWanted) || !(requirement || propertyDossier) || isFollowUpTurn(turnOptions(input))) return;
   if (globalThis.__zqZeroMatchTurn) return;
   // Without one the listings are narrowed already, by the member's words or by the House itself.
@@ -116,6 +124,5 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   // A panel that is opened without a filter drops the one in force.
   const filters = listingsFilterInForce() ?? undefined;
   // The list has homes for sale: who wants to rent would find it empty.
-  if (isWanted && !isToRent(readHomeWish(filters)))
-    openPanel({ type: "custom", key: "zqlistings", title: "Zorv Qent Property & Land Dossier", filters });
+  if (isWanted && !isToRent(readHomeWish(filters))) openPanel({ ...LISTINGS, filters });
 }
