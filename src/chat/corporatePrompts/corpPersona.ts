@@ -92,7 +92,7 @@ const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
 /** What a §BRIEF§ amends or begins, and where the member changes everything else. */
 function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
   const [begins, shows, opens] = inWorkspace
-    ? ['"+ NEW PROJECT"', "above", ""]
+    ? ['"+ NEW PROJECT"', "above", ' It stands beside this conversation, on a phone behind "BLUEPRINT".']
     : [
         '"+ NEW CHAT" (on a phone "+ NEW")',
         'which "Open corporate services" shows',

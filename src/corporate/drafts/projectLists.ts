@@ -25,6 +25,7 @@ export function listBlueprint(id: string, blueprint: CorporateBrief): void {
     ...row,
     title: blueprint.title || row.title,
     objective: blueprint.objective || row.objective,
+    budget: blueprint.budget || row.budget,
     fields: { ...asRecord(row.fields), blueprint },
   });
   for (const list of lists) {
