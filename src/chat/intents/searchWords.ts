@@ -47,7 +47,7 @@ export const LOOKS_FOR = wholeWords`
   spend | afford | (could | \w+'d) (pay | go | stretch) | ${NAMES_HOME}
 `;
 const TELLS = wholeWords`${AUXILIARY} | ${PRONOUN} | (?<=^\W*)(my | our)`;
-const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | (rent | renting | let | list | put) (out )?(my | our)`;
+const OFFERS = wholeWords`(?<!you )sell(ing)? | sold for | offer(ed)? (aed )?\d\S* | (rent | renting | let | list | put) (out )?(my | our)`;
 
 /** "Villa 12, Al Wasl Road" */
 const ADDRESS = new RegExp(

@@ -33,7 +33,8 @@ describe("the listed homes", () => {
     expect(told()).toContain('20 of 34):\n1. ["ZQ-1","Home","JVC",0,null,null,null]\n2. ["ZQ-2"');
     expect(told()).toMatch(/\n20\. .*$/);
     listed(0);
-    expect(told()).toContain("none fits");
+    expect(told([], "custom")).toContain("none fits");
+    expect(told()).toBe("");
   });
 
   it("can't speak in the House's name", () => {

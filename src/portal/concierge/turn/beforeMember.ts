@@ -11,11 +11,12 @@ const MOST_HOMES = 20;
 /** As many as cards have letters for. */
 const LETTERS = "ABCDEFGH";
 
-export function homesLines(): string {
+export function homesLines(isListOpen = true): string {
   const list = listedHomes();
   if (!list) return "";
   const { homes, count } = list;
-  if (count === 0) return "The client's list of homes is empty: none fits their search.";
+  // What isn't on screen may have been no search of theirs.
+  if (count === 0) return isListOpen ? "The client's list of homes is empty: none fits their search." : "";
   const told = homes.slice(0, MOST_HOMES);
   const rows = told.map((home, at) => {
     const { ref, community, beds, price, size_sqft, handover, tenure } = home;
@@ -50,9 +51,9 @@ function placesLine(messages: readonly ThreadMessage[]): string {
 export function beforeMember({ concierge: { panel } }: TerminalRecord, messages: readonly ThreadMessage[]): string {
   const shown = panel.open ? panel.context : null;
   // What another conversation has searched for is before them only as long as they see it.
-  const hasHomes = isListingsPanelKey(shown?.key) || isOfConversation();
+  const isListOpen = isListingsPanelKey(shown?.key);
   return [
-    hasHomes && homesLines(),
+    (isListOpen || isOfConversation()) && homesLines(isListOpen),
     figuresLines(messages),
     // The map has letters of its own, which the panel tells.
     shown?.kind === "map" ? "" : placesLine(messages),
