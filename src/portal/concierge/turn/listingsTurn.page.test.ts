@@ -196,3 +196,17 @@ test("the listings stay on what the member asked for when the reply opens them",
   expect(onOpen).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ key: "zqlistings", filters: asked }));
   expect(heard).toHaveBeenLastCalledWith(asked);
 });
+
+test.each([
+  ["ok show me the third one", "ZQ-2226"],
+  ["Is the third one any good?", undefined],
+])("%j, answered with a home's reference, opens it: %j", async (text, home) => {
+  const { enter, say, opened } = converse("C-1");
+  const leave = enter();
+  await say("Show me villas in Palm Jumeirah");
+  opened.length = 0;
+  await say(text, { areas: ["Palm Jumeirah"], query: "ZQ-2226" });
+  leave();
+  expect(opened[0]).toEqual(home && expect.objectContaining({ key: "zqlistings", entity_id: home }));
+  expect(readHomeWish(listingsFilterInForce())).toMatchObject(VILLAS);
+});
