@@ -57,6 +57,10 @@ function wantedIn(clause: string, keepsSubjects: boolean): string {
   return keepsSubjects || !groups?.verb || STAYS.test(before) ? before + sign : sign;
 }
 
+/** "Not more than 40 million" refuses nothing: it is "up to 40 million". */
+export const withPlainLimits = (text: string): string =>
+  text.replace(NO_MORE_THAN, "up to").replace(NO_LESS_THAN, "at least");
+
 /**
  * A message without what it refuses, for everyone who reads it. The limit in a refusal stays: "no more than 40 million"
  * is "up to 40 million". With `keepsSubjects`, "My villa in JVC isn't rented" still names a villa in JVC.
@@ -64,6 +68,6 @@ function wantedIn(clause: string, keepsSubjects: boolean): string {
 export function withoutRefusals(text: string, { keepsSubjects = false } = {}): string {
   if (TAKEN_BACK.test(text)) return "";
   return clausesIn(text)
-    .map((clause) => wantedIn(clause.replace(NO_MORE_THAN, "up to").replace(NO_LESS_THAN, "at least"), keepsSubjects))
+    .map((clause) => wantedIn(withPlainLimits(clause), keepsSubjects))
     .join("");
 }

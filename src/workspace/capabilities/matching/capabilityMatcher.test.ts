@@ -92,6 +92,7 @@ const WHERE = [
   " in DIFC to buy",
   " for my daughter, up to 3 million",
   " budget 4 million",
+  ", not more than 4 million",
 ];
 
 test.each(BUYING)("whoever begins with %j is proposed a mandate", (opening) => {

@@ -14,7 +14,7 @@ import {
   RESIDENTIAL_UNIT_PATTERN,
   WEB_MEDIA_REQUEST_PATTERN,
 } from "../../../chat/intents/propertyWords";
-import { clausesIn, withoutRefusals } from "../../../chat/intents/refusals";
+import { clausesIn, withoutRefusals, withPlainLimits } from "../../../chat/intents/refusals";
 import { BUY, OWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { tradeWishIn } from "../../../chat/intents/tradeWish";
 import { wholeWords } from "../../../chat/intents/wholeWords";
@@ -45,7 +45,7 @@ const COURTESY = opensWith`(please|(can|could|would) you)\s+`;
 
 /** The instruction in a message, without courtesies; "" when it is none: a question, a refusal, a link. */
 function instructionIn(message: string, role: string): string {
-  const isRefusal = NEGATION_PATTERN.test(message) || !withoutRefusals(message).trim();
+  const isRefusal = NEGATION_PATTERN.test(withPlainLimits(message)) || !withoutRefusals(message).trim();
   if (isRefusal || /https?:\/\//.test(message) || isWebMediaSearchRequest(message, role)) return "";
   const instruction = withoutLast(message.replace(COURTESY, ""), ".!").replace(AFTER, "").trim();
   const isOther = (words: string) => isListingImportRequest(words) || isAnalyticQuestion(words);
