@@ -301,6 +301,7 @@ test.each([
     /- It should also be in French\n- Blog\n/,
   ],
   ["[po] how much is a trade licence | ok let's start", /What have you in mind\?$/],
+  ["Show me apartments in Dubai Marina | also in JVC", /homes of ours in Dubai Marina and Jumeirah Village Circle fit/],
 ])("%j is answered with %s", async (said, answer) => {
   expect((await say(said)).says).toMatch(answer);
 });

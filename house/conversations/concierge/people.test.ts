@@ -89,6 +89,10 @@ test.each([
     "Which papers do you need from me? | I can't make it to the notary on Thursday | yes",
     "I can't make it to the notary on Thursday",
   ],
+  [
+    "show me ZQ-2148 | I can't make it to the notary on Thursday, please tell them | yes",
+    "I can't make it to the notary on Thursday, please tell them",
+  ],
   ["my AC is broken | no | please tell the desk: I can't make it today | yes", "I can't make it today"],
   ["[po] how long does it take to open a company | Ask the Desk", "how long does it take to open a company"],
 ])("“%s” lets the Desk read “%s”", (said, note) => {

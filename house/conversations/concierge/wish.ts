@@ -2,7 +2,7 @@ import { kindsIn, namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { ANY_PRICE_PATTERN, isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
-import { keepsSearch } from "../../../src/workspace/panels/searchGoingOn";
+import { keepsSearch, placesAfter } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
@@ -133,7 +133,7 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
     ...before,
     ...(isPriced && { priceMin, priceMax }),
     compared: isPriced ? undefined : (compared ?? before.compared),
-    areas: places ?? before.areas.filter((area) => !except.includes(area)),
+    areas: places ? placesAfter(words, before.areas, places) : before.areas.filter((area) => !except.includes(area)),
     except,
     type: own.type || before.type,
     beds: own.beds ?? before.beds,

@@ -59,6 +59,11 @@ function goesOn(text: string, search: object): boolean {
 /** "Also in JVC", "JVC too"; "too far" adds nothing. */
 const ADDS = /\b(?:add|also|as well|too(?!\s+\w))\b/i;
 
+/** Where a search looks after a message that names places: there, or there as well. */
+export const placesAfter = (text: string, before: readonly string[], named: readonly string[]): string[] => [
+  ...new Set([...(ADDS.test(text) ? before : []), ...named]),
+];
+
 /** A search without what a message lifts from it: "any price", "in any area". */
 function withoutLifted(search: object, text: string) {
   const { community, location, ...wish } = asRequirement(search);
@@ -101,7 +106,7 @@ export function searchGoingOn(text: string, asked: object | null): MergedRequire
   if (!search || !goesOn(text, search)) return null;
   const before = withoutLifted(search, text);
   const now = searchWith(before, asked);
-  return ADDS.test(text) ? { ...now, areas: [...new Set([...before.areas, ...now.areas])] } : now;
+  return { ...now, areas: placesAfter(text, before.areas, now.areas) };
 }
 
 /** What the listings are narrowed to by a message alone; undefined where it looks for nothing. */

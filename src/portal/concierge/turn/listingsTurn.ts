@@ -55,7 +55,7 @@ function placeAsked(text: string, { query }: PropertyDossierQuery): string {
 }
 
 /** The places that are looked for: a reply may name only some of them, or one more exactly. */
-function placesWanted(search: object | null, { areas }: PropertyDossierQuery): string[] {
+function areasWanted(search: object | null, { areas }: PropertyDossierQuery): string[] {
   const before = readHomeWish(search).areas;
   const isPart = areas.every((area) => before.some((place) => !areDifferent(area, place)));
   return isPart && areas.length < before.length ? before : areas;
@@ -117,7 +117,7 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   if (propertyDossier) {
     const property_type = kindsWanted(input.text, search, propertyDossier);
     const isRent = sumsAYear(input.text).includes(propertyDossier.budget_max ?? 0);
-    const areas = placesWanted(search, propertyDossier);
+    const areas = areasWanted(search, propertyDossier);
     const found = mergePropertyDossiers(search, { ...propertyDossier, areas, property_type });
     lookFor({ ...found, ...(isRent && { purpose: "rent" }) });
   }
