@@ -202,9 +202,11 @@ test("a member who leaves before the House's first word, or before it has stored
     await desk("/refuse-next", { path: "/ai/stream", delay_ms: 60_000 });
     await attach(window, name);
     const opened = window.waitForResponse(/\/chat-turn$/);
+    const asked = window.waitForRequest(/\/ai\/stream$/);
     await write(window, `Keep ${name}`);
     await opened;
     await expect(log(window).getByText(`Filed to your Vault — ${name}`)).toBeVisible();
+    await asked;
   };
   const isKept = async (window: Page, ...names: string[]) => {
     for (const name of names) await expect(log(window).getByText(`Filed to your Vault — ${name}`)).toHaveCount(1);

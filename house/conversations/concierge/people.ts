@@ -91,7 +91,7 @@ const HOLDS_BACK =
 const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W*tell the desk\b(?: that\b)?\W*(?=\w)/i;
 
 /** Nobody means a thing who can't make it, or wants "them" told. */
-const IT = /(?<!\b(?:make|tell|let) )\b(?:it|them)\b/i;
+const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
 
 /**
  * What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. A
