@@ -93,6 +93,7 @@ const WHERE = [
   " for my daughter, up to 3 million",
   " budget 4 million",
   ", not more than 4 million",
+  " in JVC or JLT to rent out",
 ];
 
 test.each(BUYING)("whoever begins with %j is proposed a mandate", (opening) => {

@@ -3,7 +3,7 @@ import { INFORMATION_PATTERN, isInventoryAvailabilityQuestion } from "../../../c
 import { extractClientMandateIntake } from "../../../chat/intents/listingFilters";
 import { isListingImportRequest } from "../../../chat/intents/listingImportRequest";
 import { wantsAnswer } from "../../../chat/intents/memberTurn";
-import { leadsToOrder, OPEN_CHOICE } from "../../../chat/intents/ownOrders";
+import { leadsToOrder } from "../../../chat/intents/ownOrders";
 import {
   BEDROOMS,
   isSellerIntentPrompt,
@@ -134,7 +134,7 @@ const BUY_PATTERN = wholeWords`
 `;
 /** "My sister is buying a flat" orders nothing. */
 const ordersPurchase = (words: string) =>
-  clausesIn(words.replace(OPEN_CHOICE, "")).some((clause) => {
+  clausesIn(words).some((clause) => {
     const match = BUY_PATTERN.exec(clause);
     return match?.[1] !== undefined && leadsToOrder(clause.slice(0, match.index + match[1].length));
   });
