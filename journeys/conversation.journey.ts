@@ -104,6 +104,41 @@ test("a stopped reply keeps what was revealed, marked as cut short", async ({ pa
   await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
 });
 
+test.describe(() => {
+  test.use({ serviceWorkers: "block" });
+  for (const [at, part] of [
+    ["real estate", "**/realEstateConciergePrompt*"],
+    ["the Private Office", "**/officeReply*"],
+  ] as const) {
+    test(`at ${at}, a first message that waits for a part of the page can be stopped, and the next one goes out`, async ({
+      page,
+    }) => {
+      let arrive = () => {};
+      const line = new Promise<void>((resolve) => {
+        arrive = resolve;
+      });
+      await page.route(part, async (route) => {
+        await line;
+        await route.continue();
+      });
+      await desk("/private-office", { on: at !== "real estate" });
+      await openConversation(page);
+      if (at !== "real estate") await page.getByRole("button", { name: "PRIVATE OFFICE", exact: true }).click();
+      const asked = page.waitForRequest(part);
+      await write(page, "Good morning");
+      await asked;
+      await page.getByRole("button", { name: "Stop" }).click();
+      await expect(page.getByText("STOPPED", { exact: true })).toBeVisible();
+      await desk("/concierge/next", { text: "Good evening to you, too." });
+      await write(page, "Good evening");
+      const thread = page.getByRole("log");
+      await expect(thread.getByText("Good evening", { exact: true })).toBeVisible();
+      arrive();
+      await expect(thread.getByText("Good evening to you, too.")).toBeVisible();
+    });
+  }
+});
+
 test("a reload cuts a reply short, and leaves the message where it is: with the House", async ({ page }) => {
   await openConversation(page);
   await desk("/concierge/next", { text: `The first words. ${"And many more follow. ".repeat(200)}`, stall_after: 400 });

@@ -19,7 +19,7 @@ import type { Turn, TurnEnd } from "../turn/conciergeTurn";
 import type { Exchange } from "../turn/exchange";
 import { narrowListingsBy } from "../turn/listingsTurn";
 import { answerWithCard } from "../turn/mandateCardOffer";
-import { realEstatePrompt } from "../turn/systemPrompt";
+import { realEstatePrompt, type TurnTold } from "../turn/systemPrompt";
 import { keepReferences, recentFilingNote, referencesOf } from "../turn/threadFilings";
 import { followDirectives } from "./directiveHandlers";
 
@@ -69,6 +69,16 @@ function readReply(reply: string): Pick<ChatMessage, "text" | "ask"> {
   return { text: visible, ask: request && rid ? { rid, request } : null };
 }
 
+/** What the model is told, and how its reply is read. */
+async function prepareReply(turn: Turn, exchange: Exchange, told: TurnTold) {
+  // Most members never speak with the Private Office: its code comes with the first message there.
+  const office = turn.isOffice ? await import("./officeReply") : null;
+  if (office) await projectAtRest(turn.blueprint);
+  const asked = turn.blueprint.store.get();
+  const system = office ? office.officePrompt(turn, asked, told) : await realEstatePrompt(turn, exchange, told);
+  return { office, asked, system };
+}
+
 /** Streams the House's reply into the thread, then does what it directs beside its words. */
 export async function streamReply(turn: Turn, exchange: Exchange, history: readonly AiMessage[]): Promise<TurnEnd> {
   const { messages, surface, thread, input, contents, reply: signal } = turn;
@@ -81,13 +91,10 @@ export async function streamReply(turn: Turn, exchange: Exchange, history: reado
   const content = buildUserContent(turn.written || "(no text — see attachments)", visible);
 
   try {
-    // Most members never speak with the Private Office: its code comes with the first message there.
-    const office = turn.isOffice ? await import("./officeReply") : null;
-    if (office) await projectAtRest(turn.blueprint);
-    const asked = turn.blueprint.store.get();
     const told = { attachedKinds: visible.map(({ kind }) => kind), notes, openPanel: turn.openPanel };
-    const system = office ? office.officePrompt(turn, asked, told) : await realEstatePrompt(turn, exchange, told);
-    signal.throwIfAborted();
+    const stopped = new Promise<never>((_, stop) => signal.addEventListener("abort", () => stop(signal.reason)));
+    // On a hanging line the code for it may never arrive.
+    const { office, asked, system } = await Promise.race([prepareReply(turn, exchange, told), stopped]);
     const reply = await streamAiReply(
       [...history, { role: "user", content }],
       (text) => {
