@@ -55,15 +55,18 @@ const ASKS = wholeWords`
   ^((my | the | next | upcoming | \w+'s | ${DAY}) )*(${LISTS}( ${DAY})? | ${DAY})$
 `;
 
-const TIMELESS = String.raw`(?!.*\d\d:\d\d)`;
+/** "To 8 January" behind another day says how long something lasts. */
 const TO_OTHER_TIME = phrases`
-  (?<!${DAY} )to ([\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | ${DAY}${TIMELESS}) | earlier | later | forward | instead | off \d+
+  (?<!${DAY} (?=to ${DAY}))to [\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | earlier | later | forward | instead | off \d+
 `;
-const MOVES = "move|shift|swap|switch|push|change";
+const MOVES = "shift|swap|switch|push";
+/** The day or hour of "change the locks on Saturday": a change says to which other one something goes. */
+const STANDS = phrases`(?<!\bto (${DAY} )?(at )?)(${DAY}(?!.* (to | by)\b) | \d\d:\d\d)`;
 /** What stands in the calendar already is to become something else, or goes on without the member. */
 const CHANGES = wholeWords`
   ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ | ^(i | we) (${REFUSING}) |
-  ^(${MOVES})\b${TIMELESS} | ^(${MOVES} | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
+  ^(${MOVES})\b(?!.*\d\d:\d\d) | ^(move | change)\b(?!.*${STANDS}) |
+  ^(${MOVES} | move | change | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
 `;
 const MAY_WE = /^(?:can|could|may) (?:i|we) /i;
 export const REMOVES =
