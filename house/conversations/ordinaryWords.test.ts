@@ -71,6 +71,10 @@ test.each([
   ["apartments in marina | my husband prefers a penthouse", "penthouse, Dubai Marina"],
   ["Show me flats in JLT | sorry, I meant JVC", "apartment, Jumeirah Village Circle"],
   ["Find me a 2 bed flat in Marina | under 3 million", "apartment, Dubai Marina, 2 beds, to 3m"],
+  [
+    "villas in Dubai Hills or Arabian Ranches up to 9 million | We don't want to live in Dubai Hills",
+    "villa, Arabian Ranches, to 9m",
+  ],
   ["Looking for a villa | my budget is 8 million", "villa, to 8m"],
   ["looking for a flat | marina", "apartment, Dubai Marina"],
   ["Show me villas | It should be in Dubai Hills", "villa, Dubai Hills"],

@@ -24,7 +24,7 @@ const BESIDE = phrases`in | on | at | near | by | around | from`;
 const ONE_OF_THEM = phrases`(the | this | that) ((?!\w+est\b)${WORD} ){0,3}?one`;
 export const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;
 /** "My flat in JVC", "the second one" and "he has a villa" speak of known homes, "the villas" and "the cheapest one" don't. */
-const KNOWN_HOME = new RegExp(
+export const KNOWN_HOME = new RegExp(
   wholeWords`
     (${OWN_HOME} | (his | her | your | their | this | that | these | those) ((?!an?\b)${WORD} )?(${HOMES} | ${HOME_OR_LEASE}) |
       the ((?!\w+est\b)${WORD} )?(${HOME_OR_LEASE}) | ${ONE_OF_THEM} |

@@ -104,6 +104,36 @@ test.each<[text: string, search: object, found?: object]>([
   expect(readHomeWish(listingsFilterInForce())).toMatchObject(search);
 });
 
+const [HILLS, RANCHES, MEYDAN] = ["Dubai Hills", "Arabian Ranches", "Meydan"];
+const BOTH = "villa, townhouse";
+test.each<[text: string, found: object, areas: string[], type?: string]>([
+  ["We don't want to live in Dubai Hills", { areas: [RANCHES, MEYDAN] }, [RANCHES, MEYDAN]],
+  // A reply may name only where the House has homes.
+  ["Not Dubai Hills", { areas: [RANCHES] }, [RANCHES, MEYDAN]],
+  ["Not Dubai Hills", { areas: [] }, [RANCHES, MEYDAN]],
+  ["I don't want Dubai Hills or Meydan, Arabian Ranches is better", { areas: [RANCHES] }, [RANCHES]],
+  ["Not Dubai Hills or Meydan or Arabian Ranches", { areas: [] }, []],
+  ["I don't like the traffic in Dubai Hills", { areas: [HILLS] }, [HILLS, RANCHES, MEYDAN]],
+  ["I don't like the second one in Dubai Hills", { areas: [RANCHES] }, [HILLS, RANCHES, MEYDAN]],
+  ["Nothing in Meydan?", { areas: [HILLS, RANCHES] }, [HILLS, RANCHES, MEYDAN]],
+  ["up to 8 million", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
+  ["not more than 3 million", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
+  ["no balcony needed", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
+  ["No townhouses, please", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN], "villa"],
+  ["I don't like the second villa", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
+  ["I don't like the second townhouse", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
+])("of three places and two kinds, %j with a reply on %j leaves %j", async (text, found, areas, type = BOTH) => {
+  const { enter, say } = converse("C-1");
+  const leave = enter();
+  await say("Show me villas or townhouses in Dubai Hills, Arabian Ranches or Meydan");
+  await say(text, found);
+  leave();
+  const search = readHomeWish(listingsFilterInForce());
+  expect(search).toMatchObject({ areas, community: areas[0] ?? "", type });
+  // What goes on record as the member's words.
+  if (!areas.includes(HILLS)) expect(search.source).not.toContain(HILLS);
+});
+
 test.each(["Any price", "price doesn't matter", "forget the budget", "money is no object", "no price limit, please"])(
   "%j lifts the ceiling, and a remark on prices doesn't",
   async (text) => {

@@ -9,7 +9,9 @@ import { isToRent, spacedWords } from "../../../chat/intents/listingMatches";
 import { isFollowUpTurn, wantsAnswer } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
-import { asksWhichHomes, searchWordsIn } from "../../../chat/intents/searchWords";
+import { communitiesIn } from "../../../chat/intents/propertyWords";
+import { withoutRefusals } from "../../../chat/intents/refusals";
+import { asksWhichHomes, KNOWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import {
   forgetFoundListings,
@@ -39,6 +41,34 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
 
 /** What the words of a message say of the homes that are wanted: "2 bed apartments marina max 3m". */
 const searchNamedIn = (text: string) => (!wantsAnswer(text) || asksWhichHomes(text) ? searchBy(text) : undefined);
+
+/** The places and the kinds of home that a text names. */
+const namedIn = (text: string) => [...communitiesIn(text), ...kindsIn(extractPanelFilters(text).property_type ?? "")];
+
+/** A search without the places and kinds that a message refuses, and its reply leaves out. */
+function withoutRefused(search: object | null, text: string, reply: PropertyDossierQuery): object | null {
+  // "Nothing in JBR?" refuses nothing, "I don't like the second villa in JVC" only that home.
+  if (wantsAnswer(text) && asksWhichHomes(text)) return search;
+  const said = text.replace(KNOWN_HOME, "");
+  const wanted = [...namedIn(withoutRefusals(said)), ...reply.areas, ...kindsIn(reply.property_type ?? "")];
+  const refused = namedIn(said).filter((name) => wanted.every((other) => areDifferent(name, other)));
+  const isLeft = (name: string) => refused.every((other) => areDifferent(name, other));
+
+  const before = readHomeWish(search);
+  const kinds = kindsIn(before.type);
+  if ([...before.areas, ...kinds].every(isLeft)) return search;
+  const areas = before.areas.filter(isLeft);
+  // The earlier words, which go on record with the search, name what is refused now.
+  const words = { query: "", draft_source: "" };
+  return {
+    ...search,
+    ...words,
+    areas,
+    community: areas[0],
+    location: areas[0],
+    property_type: kinds.filter(isLeft).join(", "),
+  };
+}
 
 /** The kinds of home that are looked for. A reply has room for one, where the member may have named several. */
 function kindsWanted(text: string, search: object | null, found: PropertyDossierQuery): string | null {
@@ -115,10 +145,11 @@ export function openFoundListings({ input, requirement, directives, openPanel }:
   if (globalThis.__zqZeroMatchTurn) return;
   // Without one the listings are narrowed already, by the member's words or by the House itself.
   if (propertyDossier) {
-    const property_type = kindsWanted(input.text, search, propertyDossier);
+    const before = withoutRefused(search, input.text, propertyDossier);
+    const property_type = kindsWanted(input.text, before, propertyDossier);
     const isRent = sumsAYear(input.text).includes(propertyDossier.budget_max ?? 0);
-    const areas = areasWanted(search, propertyDossier);
-    const found = mergePropertyDossiers(search, { ...propertyDossier, areas, property_type });
+    const areas = areasWanted(before, propertyDossier);
+    const found = mergePropertyDossiers(before, { ...propertyDossier, areas, property_type });
     lookFor({ ...found, ...(isRent && { purpose: "rent" }) });
   }
   // A panel that is opened without a filter drops the one in force.
