@@ -130,8 +130,8 @@ test.each<[text: string, found: object, areas: string[], type?: string]>([
   leave();
   const search = readHomeWish(listingsFilterInForce());
   expect(search).toMatchObject({ areas, community: areas[0] ?? "", type });
-  // What goes on record as the member's words.
-  if (!areas.includes(HILLS)) expect(search.source).not.toContain(HILLS);
+  // The member's words go on record with it.
+  if (!areas.includes(HILLS)) expect(search.source).toContain(text);
 });
 
 test.each(["Any price", "price doesn't matter", "forget the budget", "money is no object", "no price limit, please"])(

@@ -48,25 +48,24 @@ const namedIn = (text: string) => [...communitiesIn(text), ...kindsIn(extractPan
 /** A search without the places and kinds that a message refuses, and its reply leaves out. */
 function withoutRefused(search: object | null, text: string, reply: PropertyDossierQuery): object | null {
   // "Nothing in JBR?" refuses nothing, "I don't like the second villa in JVC" only that home.
-  if (wantsAnswer(text) && asksWhichHomes(text)) return search;
+  if (!search || wantsAnswer(text)) return search;
   const said = text.replace(KNOWN_HOME, "");
   const wanted = [...namedIn(withoutRefusals(said)), ...reply.areas, ...kindsIn(reply.property_type ?? "")];
   const refused = namedIn(said).filter((name) => wanted.every((other) => areDifferent(name, other)));
   const isLeft = (name: string) => refused.every((other) => areDifferent(name, other));
 
-  const before = readHomeWish(search);
-  const kinds = kindsIn(before.type);
-  if ([...before.areas, ...kinds].every(isLeft)) return search;
-  const areas = before.areas.filter(isLeft);
-  // The earlier words, which go on record with the search, name what is refused now.
-  const words = { query: "", draft_source: "" };
+  const { areas, type, query, source } = readHomeWish(search);
+  if ([...areas, ...kindsIn(type)].every(isLeft)) return search;
+  const left = areas.filter(isLeft);
   return {
     ...search,
-    ...words,
-    areas,
-    community: areas[0],
-    location: areas[0],
-    property_type: kinds.filter(isLeft).join(", "),
+    areas: left,
+    community: left[0],
+    location: left[0],
+    property_type: kindsIn(type).filter(isLeft).join(", "),
+    query: "",
+    // What goes on record as the member's words; a place alone is none of them.
+    draft_source: source === query ? "" : `${source}\n${text.trim()}`,
   };
 }
 
