@@ -121,6 +121,13 @@ test.each([
   ["sell my flat for 2.1m | the kitchen is new and very bright | 2 beds | hmm make it 2.2m", "residential, 2, 2200000"],
   ["List my villa | 5 bedrooms, Dubai Hills, 9 million", "villa, Dubai Hills, 5, 9000000"],
   ["Sell my villa in Meydan | I'm asking 9m before the summer", "villa, Meydan, 9000000"],
+  ["I want to sell my furnished flat in JVC for 1.5 million but I would take 1.4 million", "residential, JVC, 1500000"],
+  ["Sell my flat for 1.5m, I'd accept 1.4m", "residential, 1500000"],
+  ["Sell my flat, I would take 1.4 million for it", "residential, 1400000"],
+  ["I want to sell my flat in JVC for 1.5 million | I would take 1.4 million", "residential, JVC, 1500000"],
+  ["I want to sell my flat in JVC with a mortgage of 400k, I want at least 1.2 million", "residential, JVC, 1200000"],
+  ["I want to sell my flat in JVC with a mortgage of 400k, I would take 1.2 million", "residential, JVC, 1200000"],
+  ["I want to sell the flat I bought for 1.1 million in 2020, minimum 1.5 million", "residential, 1500000"],
 ])("%j drafts the sale of %j", async (said, sale) => {
   const { card } = await say(said);
   expect(card?.capability_id).toBe("client.disposals.submit");
