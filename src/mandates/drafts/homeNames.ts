@@ -3,6 +3,7 @@ import { spacedWords } from "../../chat/intents/listingMatches";
 import { BEDROOMS, communitiesIn, THING } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
+import { namesOfCommunity } from "../../market/data/communityNames";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
 import { deedNumber, hasSaleWording, withoutMeasures } from "./disposalIntent";
@@ -177,15 +178,26 @@ export function soldIn(text: string): string {
   return CALLED.test(sold) ? sold : words;
 }
 
+/** On a title deed a townhouse is a "Villa", too. No tenancy contract says so, nor who files it: their words come last. */
+function withDeedKind(tells: string): string {
+  const end = tells.lastIndexOf("\n");
+  const [paper, said] = [tells.slice(0, end), tells.slice(end)];
+  const isDeed = /title.?deed/i.test(paper) && !/tenan/i.test(paper);
+  return isDeed && !/villa/i.test(said) ? paper.replace(/villa/gi, "house") : tells;
+}
+
 /** Whether a paper is another home's: it names places, or a kind of home, and none that fits. */
 export function isPaperOfOther(tells: string, home: ReplyRecord): boolean {
   const words = spacedWords(tells.toLowerCase());
   const names = [home.community, home.building, home.unit_no].filter(isGiven).map(textOf);
   const places = communitiesIn(tells);
-  const isNamed = names.some(
-    (name) => words.includes(spacedWords(name.toLowerCase())) || places.some((place) => !areDifferent(place, name)),
-  );
-  const kinds = KINDS.filter(([kind, named]) => kind.startsWith("home/") && named.test(tells));
+  const has = (name: string) => words.includes(spacedWords(name.toLowerCase()));
+  const isNamed =
+    names.some((name) => has(name) || places.some((place) => !areDifferent(place, name))) ||
+    // "Al Barsha South Fourth" is JVC, and not Al Barsha; but the Dubai Land Department is no Dubailand.
+    namesOfCommunity(home.community).some((name) => has(name) && places.some((place) => saysAll(name, place)));
+  const told = withDeedKind(tells);
+  const kinds = KINDS.filter(([kind, named]) => kind.startsWith("home/") && named.test(told));
   const isOtherKind = kinds.length > 0 && kinds.every(([kind]) => areOtherKinds(kind, kindOf(home)));
   return isOtherKind || (names.length > 0 && places.length > 0 && !isNamed);
 }

@@ -57,6 +57,9 @@ test("a later text changes only what it names, and leaves what the member has ty
 
 const TENANCY = "Tenancy contract: Apartment 1103, Coral Terraces, Palm Jumeirah, for AED 210,000";
 const DEED = "Dubai Land Department. Title deed: Villa 12, Al Thanyah Third";
+const JVC_DEED = "scan.pdf\nDubai Land Department\nTitle deed: Villa 12, Al Barsha South Fourth\nIs this fine?";
+const ARJAN_DEED = "Title deed: Flat 12, Al Barsha South Third";
+const VILLA_TENANCY = "scan.pdf\nTenancy contract: Villa 12, Mudon. Title deed: 109/2023\nIs this fine?";
 
 test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
   ["i want to sell my villa in emirates hills for 16.5 million", TENANCY, false],
@@ -69,6 +72,16 @@ test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
   ["Sell it", TENANCY, true],
   ["i want to sell my villa in emirates hills for 16.5 million", DEED, true],
   ["Sell my villa in JVC", "My villa in Jumeirah Village Circle, is the deed fine?", true],
+  ["Sell my villa in JVC", JVC_DEED, true],
+  ["Sell my townhouse in JVC", JVC_DEED, true],
+  ["Sell my townhouse in JVC", JVC_DEED.replace("this", "my villa’s deed"), false],
+  ["Sell my flat in JVC", JVC_DEED, false],
+  ["Sell my villa in the Marina", JVC_DEED, false],
+  ["Sell my villa in Dubailand", JVC_DEED, false],
+  ["Sell my flat in Arjan", ARJAN_DEED, true],
+  ["Sell my flat in JVC", ARJAN_DEED, false],
+  ["Sell my townhouse in Mudon", VILLA_TENANCY, false],
+  ["Sell my villa in Mudon", VILLA_TENANCY.replace("Villa", "Townhouse"), false],
   ["Sell my villa in JVC", "passport.jpg", true],
 ])("“%s” takes a paper along that tells “%s”: %s", (text, tells, goes, isFiled) => {
   const docs = [{ id: "d1", name: "scan.pdf", tells }];

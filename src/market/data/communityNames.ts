@@ -5,6 +5,7 @@ const NAMES: Readonly<Record<string, readonly string[]>> = {
   "downtown dubai": ["downtown", "burj khalifa"],
   "jumeirah village circle": ["jvc", "al barsha south fourth"],
   "jumeirah village triangle": ["jvt", "al barsha south fifth"],
+  arjan: ["al barsha south third"],
   "jumeirah lakes towers": ["jlt", "al thanyah fifth"],
   "dubai harbour": ["emaar beachfront"],
   "bluewaters island": ["bluewaters"],
@@ -42,3 +43,9 @@ export function communityName(value: unknown): string {
   const name = comparedText(value);
   return Object.keys(NAMES).find((community) => NAMES[community]?.includes(name)) ?? name;
 }
+
+/** All names of the community that a name stands for, as far as they are known. */
+export const namesOfCommunity = (value: unknown): string[] =>
+  Object.entries(NAMES)
+    .flat(2)
+    .filter((name) => communityName(name) === communityName(value));
