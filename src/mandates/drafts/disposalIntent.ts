@@ -253,6 +253,10 @@ function askedIn(text: string): string {
   );
 }
 
+/** "For 9 million but I'd accept 8.5 million" asks 9. A lower sum beside that is a mortgage, or what the home once cost. */
+const mostAsked = (text: string): string =>
+  [askedIn(text.replace(/\baccept\b/gi, "take")), askedIn(text)].reduce((one, other) => (+one > +other ? one : other));
+
 /** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */
 export function disposalFacts(text?: string | null): DisposalIntent | null {
   const words = withoutRefusals(text ?? "", { keepsSubjects: true });
@@ -267,7 +271,7 @@ export function disposalFacts(text?: string | null): DisposalIntent | null {
     community: facts.community || community,
     building: facts.building || tower.trim() || (community ? "" : place),
     unit_no: facts.unit_no || unit,
-    expectation_aed: askedIn(words),
+    expectation_aed: mostAsked(words),
   };
 }
 

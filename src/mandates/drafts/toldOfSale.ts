@@ -37,13 +37,7 @@ const WOULD_TAKE = /\b((?:i|we)(?:['’]?d| would)) take\b(?!.{0,30}\boff\b)/gi;
 /** What a member would take is no new price. */
 const LEAST = wholeWords`accept | at least | min(imum)?`;
 
-/** "For 9 million but I'd accept 8.5 million" asks 9. A lower sum beside that is a mortgage, or what the home once cost. */
-function factsIn(text: string): ReplyRecord {
-  const facts = asRecord(disposalFacts(text));
-  const { expectation_aed } = asRecord(disposalFacts(text.replace(/\baccept\b/gi, "take")));
-  return Number(expectation_aed) > Number(facts.expectation_aed) ? { ...facts, expectation_aed } : facts;
-}
-const factsOf = (text: string) => factsIn(`Sell: ${text}`);
+const factsOf = (text: string) => asRecord(disposalFacts(`Sell: ${text}`));
 
 const describe = (called: string): ReplyRecord => (called ? { ...filledIn(factsOf(called)), called } : {});
 
@@ -87,9 +81,9 @@ function saleWordsIn(said: string): SaleWords {
     // "Besides the villa I want to sell my flat"
     const sold = ({ clause, before }: CalledHome) =>
       homeCalled(before).name ? `sell ${clause.slice(before.length)}` : clause;
-    const facts = factsIn(own.map(sold).join(""));
+    const facts = disposalFacts(own.map(sold).join(""));
     // "Sell my flat in Marina Gate, unit 1807": it is no other one there.
-    return { named: { ...named, ...filledIn({ unit_no: facts.unit_no }) }, told: { ...facts, called }, rest };
+    return { named: { ...named, ...filledIn({ unit_no: facts?.unit_no }) }, told: { ...facts, called }, rest };
   }
 
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
