@@ -96,11 +96,26 @@ function referralEntry(referral: ReplyRecord): string {
   );
 }
 
+/** Payments that needn't be made now, the later the less so. */
+const NOT_NOW = ["scheduled", "paid"];
+
+/** Those that are told of the payments: what is open now goes before what will fall due, and that before what is paid. */
+function nextOf(payments: readonly ReplyRecord[]): ReplyRecord[] {
+  const placeOf = (payment: ReplyRecord) => NOT_NOW.indexOf(shown(payment, "status", "scheduled"));
+  return payments.toSorted((one, other) => placeOf(one) - placeOf(other)).slice(0, MOST_TOLD);
+}
+
 /** One line for all records of a kind; none when there are none. */
-function bookLine(label: string, list: unknown, write: (record: ReplyRecord) => string, limit?: number): string[] {
-  const records = asList(list);
-  const entries = newestOf(records, limit).map(asRecord).map(write);
-  const count = entries.length < records.length ? ` (the newest ${entries.length} of ${records.length})` : "";
+function bookLine(
+  label: string,
+  list: unknown,
+  write: (record: ReplyRecord) => string,
+  choose: (records: readonly ReplyRecord[]) => ReplyRecord[] = newestOf,
+  chosen = "newest",
+): string[] {
+  const records = asList(list).map(asRecord);
+  const entries = choose(records).map(write);
+  const count = entries.length < records.length ? ` (the ${chosen} ${entries.length} of ${records.length})` : "";
   return entries.length > 0 ? [`${label}${count}: ${entries.join("; ")}`] : [];
 }
 
@@ -124,8 +139,8 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
       projectEntry(project, milestones[shown(project, "id")]),
     ),
     ...bookLine("Formal House Quotations (CQ-*)", book.quotes, quoteEntry),
-    ...bookLine("Payment tranches", book.payments, paymentEntry),
-    ...bookLine("Partner corporate referrals", book.referrals, referralEntry, 8),
+    ...bookLine("Payment tranches", book.payments, paymentEntry, nextOf, "next"),
+    ...bookLine("Partner corporate referrals", book.referrals, referralEntry, (referrals) => newestOf(referrals, 8)),
     ...briefLine(book.brief ?? book.corpBrief),
   ];
   return lines.length > 0 ? `\n\n${HEADING}\n${lines.join("\n")}` : "";

@@ -47,6 +47,15 @@ describe("the corporate book", () => {
     expect(referrals).toMatch(/^Partner corporate referrals \(the newest 8 of 9\): R-9 .* R-2 /);
   });
 
+  it("tells what is to be paid now before what will be, in the House's order, and what is paid last", () => {
+    const standing = ["paid", "partially_paid", "scheduled", "due", "paid", "scheduled", "claimed", "due"];
+    const payments = standing.map((status, at) => ({ id: `T-${at}`, status }));
+    const order = (count: number) =>
+      linesOf(corporateBookContext({ payments: payments.slice(0, count) }))[0]?.replace(/ "Tranche"[^;]*/g, "");
+    expect(order(6)).toBe("Payment tranches: T-1; T-3; T-2; T-5; T-0; T-4");
+    expect(order(8)).toBe("Payment tranches (the next 6 of 8): T-1; T-3; T-6; T-7; T-2; T-5");
+  });
+
   it.each([[null], [{}], [{ mandates: [], quotes: null }], [{ brief: { completeness: 80 } }]])(
     "is left out when it tells nothing: %o",
     (book) => {
