@@ -20,11 +20,19 @@ const VIEWS: PanelCustomViews = Object.fromEntries(
   ),
 );
 
-const LONGEST_TOLD = 2000;
+const LONGEST_TOLD = 12_000;
 
-/** How what the member reads in the view begins: its list, or the record that lies open there. */
-// biome-ignore lint/performance/useDomNodeTextContent: it would add the other tabs, which are hidden
-const readView = (): string => document.querySelector("main")?.innerText.trim().slice(0, LONGEST_TOLD) ?? "";
+/** What the member reads in the view: its list, or the record that lies open there. Of a long one whole lines. */
+function readView(): string {
+  const main = document.querySelector("main");
+  // The rows of a long list that are far from the window have no text otherwise.
+  main?.style.setProperty("--zq-far-rows", "visible");
+  // biome-ignore lint/performance/useDomNodeTextContent: it would add the other tabs, which are hidden
+  const view = main?.innerText.trim() ?? "";
+  main?.style.removeProperty("--zq-far-rows");
+  if (view.length <= LONGEST_TOLD) return view;
+  return `${view.slice(0, view.lastIndexOf("\n", LONGEST_TOLD))}\n(The view goes on.)`;
+}
 
 /** The console under the terminal's views. It stays while the member goes from one to the next. */
 export function TerminalConsole() {
