@@ -34,12 +34,14 @@ beforeEach(() => {
 test("the homes that a message asks for are known before the list shows them, and once it is closed", async () => {
   const view = await render(<ListingsPanel {...seat} />);
   await expect.poll(() => refs()).toBe(refs(homes.slice(0, 20)));
+  expect(listedHomes()?.all).toEqual([]);
 
   // The page that the list has read doesn't hold all of them.
   setListingsChatFilter({ community: "JVC" });
   expect(listedHomes()).toBeNull();
   await expect.poll(() => refs()).toBe(inPlace("JVC"));
   expect(listedHomes()?.count).toBe(25);
+  expect(listedHomes()?.all).toHaveLength(25);
 
   setListingsChatFilter({ community: "Dubai Marina" });
   expect(refs()).toBe(inPlace("Dubai Marina"));
@@ -51,6 +53,16 @@ test("the homes that a message asks for are known before the list shows them, an
   expect(refs()).toBe("ZQ-1,ZQ-3,ZQ-5,ZQ-7,ZQ-9");
   setListingsChatFilter(null);
   expect(refs()).toBe(refs(homes.slice(0, 20)));
+});
+
+test("homes that the House has more of aren't taken for all", async () => {
+  standInHouse({ "GET /client/zorv-listings?page=1&page_size=500": { items: homes, total: 600 } });
+  setListingsChatFilter({ community: "JVC" });
+  await render(<ListingsPanel {...seat} />);
+  await expect.poll(() => refs()).toBe(inPlace("JVC"));
+  expect(listedHomes()?.all).toEqual([]);
+  setListingsChatFilter({ community: "Dubai Marina" });
+  expect(listedHomes()?.all).toEqual([]);
 });
 
 test("what one member has seen ends with their session, also where the list is still drawn after it", async () => {

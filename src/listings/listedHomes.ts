@@ -7,6 +7,10 @@ export interface ListedHomes {
   homes: readonly ListingRecord[];
   /** How many the list has on all its pages. */
   count: number;
+  /** All of these, where they have been read. */
+  all?: readonly ListingRecord[];
+  /** What the member has typed and chosen on the list itself. */
+  typed?: readonly string[];
 }
 
 /** Answers for the filter in force, also before the list is drawn anew; null where other homes are to be read for it. */

@@ -74,21 +74,24 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
     writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
   }, [text, beds, tenure, current, pageSize]);
 
+  const hasAll = answer && (bulk || answer.total <= answer.rows.length);
+  const isWhole = hasAll && !answer.truncated;
+  const typed = [text.trim(), beds && `${beds} BR`, tenure, savedOnly ? "saved" : ""].filter(Boolean);
   /** What the list will show for another wish, where the homes that it has read tell. */
   const shownFor = (next: ReplyRecord | null): ListedHomes | null => {
-    const hasAll = answer && (bulk || answer.total <= answer.rows.length);
     // Of the member's own search some goes with another wish, and some stays.
-    if (!hasAll || text.trim() || beds || tenure || savedOnly) return null;
+    if (!hasAll || typed.length > 0) return null;
     const homes = narrowListings(answer.rows, { filter: next, text, beds, tenure, refs: null });
     const at = next && bulk ? Math.min(page, Math.max(1, Math.ceil(homes.length / pageSize))) : 1;
-    return { homes: homes.slice((at - 1) * pageSize, at * pageSize), count: homes.length };
+    const onPage = homes.slice((at - 1) * pageSize, at * pageSize);
+    return { homes: onPage, count: homes.length, all: isWhole ? homes : [] };
   };
   useLayoutEffect(() => {
     const drawnFor = keptListingsFilter();
     tellListedHomes(() => {
       const now = keptListingsFilter();
       if (now !== drawnFor) return shownFor(now);
-      return answer ? { homes: shown, count } : null;
+      return answer ? { homes: shown, count, all: isWhole ? visible : [], typed } : null;
     });
   });
 

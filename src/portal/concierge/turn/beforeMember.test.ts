@@ -33,8 +33,24 @@ describe("the listed homes", () => {
     expect(told()).toContain('20 of 34):\n1. ["ZQ-1","Home","JVC",0,null,null,null]\n2. ["ZQ-2"');
     expect(told()).toMatch(/\n20\. .*$/);
     listed(0);
-    expect(told([], "custom")).toContain("none fits");
     expect(told()).toBe("");
+  });
+
+  it("tell of an empty list what it was searched for", () => {
+    setListingsChatFilter({ areas: ["JBR"], beds_min: 3, budget_max: 4_000_000, tenure: "either" });
+    tellListedHomes(() => ({ homes: [], count: 0, typed: ["pool"] }));
+    expect(told([], "custom")).toContain('looked for {"areas":["JBR"],"beds":3,"priceMost":4000000,"typed":["pool"]},');
+  });
+
+  it("tell the cheapest of all that can still be bought, where it isn't among them", () => {
+    const prices = [...Array(20).fill(900), 500, 300, 400, null];
+    const all = readListings(prices.map((price, at) => ({ ref: `ZQ-${at}`, price, status: at === 21 ? "Sold" : "" })));
+    const cheapestOf = (homes: typeof all) => {
+      tellListedHomes(() => ({ homes, count: all.length, all }));
+      return /cheapest.*"(ZQ-\d+)"/.exec(told())?.[1];
+    };
+    expect(cheapestOf(all.slice(0, 20))).toBe("ZQ-22");
+    expect(cheapestOf(all.slice(20))).toBeUndefined();
   });
 
   it("can't speak in the House's name", () => {
