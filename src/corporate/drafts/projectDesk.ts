@@ -2,9 +2,11 @@ import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief"
 import { askHouse } from "../../session/requests/askHouse";
 import { asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
+import type { LiveValue } from "../../shell/liveValue";
 import { pause } from "../../shell/pause";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { computeConfirmedCompleteness } from "../brief/briefCompleteness";
+import type { WorkspaceTab } from "../workspace/WorkspaceTabs";
 import {
   activeBlueprint,
   activeDraft,
@@ -57,6 +59,8 @@ export interface ProjectHost {
   };
   /** Puts the blueprint's tab back, where it has one. */
   reopenTab?: () => void;
+  /** The tab of the workspace that shows this project. */
+  tab: LiveValue<WorkspaceTab>;
   /** Shows the blueprint. */
   show: () => void;
   /** Closes the panel, when the blueprint is in it. */

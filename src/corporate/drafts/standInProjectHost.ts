@@ -1,3 +1,5 @@
+import { liveValue } from "../../shell/liveValue";
+import type { WorkspaceTab } from "../workspace/WorkspaceTabs";
 import type { ProjectHost } from "./projectDesk";
 
 /** Stands in for the view around a project in tests. */
@@ -13,6 +15,7 @@ export const standInProjectHost = (more: Partial<ProjectHost> = {}): ProjectHost
   notSubmitted: "The House could not record this submission.",
   notDiscarded: (reason) => `Unable to discard draft. ${reason}`.trim(),
   confirmsDiscard: true,
+  tab: liveValue<WorkspaceTab>("build"),
   show: () => {},
   say: () => {},
   fail: () => {},

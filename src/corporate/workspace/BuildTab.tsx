@@ -190,7 +190,7 @@ function Conversation({
     const panel =
       firstText(done, "opened_panel", "open_workspace_panel", "panel_id") || asText(asRecord(done.payload).panel_id);
     const tab = TABS.find((id) => id === panel.toLowerCase());
-    if (tab) own.tab.set(tab);
+    if (tab) desk.host.tab.set(tab);
     else if (panel) onOpenFullWorkspace?.();
     say(extractWebResults(done) ? "Retrieved external web sources." : firstText(done, "summary", "result"));
   };

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { firstId } from "../../session/requests/replyFields";
-import { liveValue } from "../../shell/liveValue";
 import { corporateBooks, OWN_OFFICE } from "../books/corporateBooks";
 import { corporateGreeting } from "../conversation/corporateGreeting";
 import { postCorporateLocale } from "../conversation/postCorporateLocale";
@@ -52,25 +51,22 @@ function WithOwnProject({ role = "client", seat = "", memberName = "", initialDr
     void postCorporateLocale();
     if (initialDraftId) void openCorporateDraft(desk, initialDraftId);
   }, [desk, initialDraftId]);
-  return <Frame {...props} desk={desk} own={own} tab={own.tab} />;
+  return <Frame {...props} desk={desk} own={own} />;
 }
 
 function BesideConversation(props: FrameProps & { desk: ProjectDesk }) {
-  const [tab] = useState(() => liveValue<WorkspaceTab>("build"));
   useSavedDraft(props.desk);
-  return <Frame {...props} tab={tab} />;
+  return <Frame {...props} />;
 }
 
 interface WorkspaceFrameProps extends FrameProps {
   desk: ProjectDesk;
-  tab: OwnWorkspace["tab"];
   own?: OwnWorkspace;
 }
 
 function Frame({
   desk,
   own,
-  tab: shown,
   roleLabel = "",
   autoSizeListTabs = false,
   initialTab,
@@ -78,6 +74,7 @@ function Frame({
   onOpenFullWorkspace,
   onTabChange,
 }: WorkspaceFrameProps) {
+  const { tab: shown } = desk.host;
   const tab = useSyncExternalStore(shown.subscribe, shown.get);
   const { notAllowed } = useHouseRecords(corporateBooks.mandates, OWN_OFFICE);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each opening
@@ -103,11 +100,7 @@ function Frame({
         </div>
         {tab === "mandates" ? (
           <MyProjects
-            onOpen={async (project) => {
-              const id = firstId(project, "id") ?? "";
-              await openCorporateDraft(desk, id, project);
-              if (desk.store.get().draftId === id) shown.set("build");
-            }}
+            onOpen={(project) => openCorporateDraft(desk, firstId(project, "id") ?? "", project)}
             onEdit={(project, ...edit) => amendListedProject(desk, project, ...edit)}
             onDiscard={(draftId) => discardBlueprintDraft(desk, draftId)}
           />

@@ -16,7 +16,6 @@ export interface OwnWorkspace {
   talk: LiveValue<DeskConversation>;
   /** What is under way, or has failed. */
   status: LiveValue<string>;
-  tab: LiveValue<WorkspaceTab>;
   host: ProjectHost;
 }
 
@@ -65,6 +64,7 @@ export function openWorkspace(greeting: string): OwnWorkspace {
         for (const message of [...said.map(shownMessage), ...later]) messages.append(message, false);
       },
     },
+    tab,
     show: () => tab.set("build"),
     say: (text) => void talk.get().messages.append({ who: "desk", text }),
     submitted: () => {
@@ -74,5 +74,5 @@ export function openWorkspace(greeting: string): OwnWorkspace {
     fail: status.set,
     progress: status.set,
   };
-  return { talk, status, tab, host };
+  return { talk, status, host };
 }

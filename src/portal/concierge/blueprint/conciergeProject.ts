@@ -1,5 +1,7 @@
 import { HOME_DISMISSED } from "../../../corporate/drafts/projectActions";
 import { discoveryState, type ProjectHost } from "../../../corporate/drafts/projectDesk";
+import type { WorkspaceTab } from "../../../corporate/workspace/WorkspaceTabs";
+import { liveValue } from "../../../shell/liveValue";
 import { pageHasPanel } from "../../../workspace/panels/pageViews";
 import { changeConcierge, changePanel, currentThread, type TerminalStore } from "../../state/terminalStore";
 import { BLUEPRINT_ITEM, reopenItem } from "../state/openItems";
@@ -19,6 +21,7 @@ export function conciergeProject(store: TerminalStore): ProjectHost {
     const { command } = store.get().concierge.panel;
     return command?.type === "custom" && command.key === panel;
   };
+  const tab = liveValue<WorkspaceTab>("build");
   const isBeside = (panel: string) => store.get().concierge.panel.open && isAsked(panel);
   return {
     sourceId: "client-concierge",
@@ -38,10 +41,11 @@ export function conciergeProject(store: TerminalStore): ProjectHost {
     notDiscarded: (reason) => `${NOT_DISCARDED} ${reason}`.trim(),
     confirmsDiscard: true,
     reopenTab: () => reopenItem(store, BLUEPRINT_ITEM),
+    tab,
     show: () => {
       // The workspace beside the conversation shows it, too.
-      if (isBeside(WORKSPACE_PANEL)) return;
-      if (pageHasPanel(BLUEPRINT_PANEL)) {
+      if (isBeside(WORKSPACE_PANEL)) tab.set("build");
+      else if (pageHasPanel(BLUEPRINT_PANEL)) {
         openPanel(store, { type: "custom", key: BLUEPRINT_PANEL, title: "Project Blueprint" });
       } else changeConcierge(store, { home: false });
     },
