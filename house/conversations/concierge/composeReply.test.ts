@@ -17,7 +17,7 @@ import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlin
 import { describePanel } from "../../../src/workspace/splitView/panelContext";
 import { firstState } from "../../../src/workspace/splitView/splitViewState";
 import { findMember, findSeatByCode } from "../../accounts";
-import { changeDraft, requireDraft, saveDraft } from "../../corporate/projects";
+import { changeDraft, corporateMandatesOf, projects, requireDraft, saveDraft } from "../../corporate/projects";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
 import { searchPlaces, shownPlace } from "../../places/placeSearch";
@@ -1469,15 +1469,46 @@ describe("a project at the Private Office", () => {
       { role: "user", content: APP },
     ];
     const say = (system = "") => reply("", { messages, surface, system, conversation_id: conversation.id }).text;
+    const goesOn = `Shall “${APP}” go into the blueprint?`;
+    // It may have refused the brief, whose title was taken.
     keep("");
+    expect(say()).toContain(goesOn);
     // A page that is loaded anew before the first save was answered can't know it.
     keep(null);
-    expect(say()).toContain(`Shall “${APP}” go into the blueprint?`);
+    expect(say()).toContain(goesOn);
     keep("CP-1");
     expect(say()).toContain(`Your answers will shape its brief: “${APP}”`);
-    expect(say(corpPersona("", "", { brief: { title: "ERP for three clinics", completeness: 25 } }))).toContain(
-      `Shall “${APP}” go into the blueprint?`,
-    );
+    expect(say(corpPersona("", "", { brief: { title: "ERP for three clinics", completeness: 25 } }))).toContain(goesOn);
+  });
+
+  test("has a title of its own, which it keeps; what was declined leaves its title free", () => {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const begin = () => {
+      const messages: object[] = [];
+      const titles: string[] = [];
+      let [brief, draft_id]: [CorporateBrief | null, string] = [null, ""];
+      for (const userText of ["We need a DIFC holding company", "In nine months", "up to 200k"]) {
+        messages.push({ role: "user", content: userText });
+        const system = corpPersona("", "", { mandates: corporateMandatesOf(store, seat), brief });
+        const { text } = reply("", { messages: [...messages], surface: "corporate", system });
+        const parsed = parseCorporateResponse(text, { userText, previousBrief: brief });
+        messages.push({ role: "assistant", content: parsed.visible });
+        if (!parsed.brief) continue;
+        brief = parsed.brief;
+        titles.push(brief.title);
+        draft_id = saveDraft(store, seat, { blueprint: { ...brief }, draft_id }).id;
+      }
+      return { titles, id: draft_id };
+    };
+    const title = "DIFC holding company";
+    const { titles, id } = begin();
+    expect(titles).toEqual([title, title]);
+    expect(begin().titles).toEqual([`${title} 2`, `${title} 2`]);
+    expect(begin().titles).toEqual([`${title} 3`, `${title} 3`]);
+    projects.change(store, id, { status: "declined" });
+    expect(begin().titles).toEqual([title, title]);
   });
 
   test("isn't begun by a wish that only says when, nor by a refused one", () => {

@@ -9,7 +9,7 @@ import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/cor
 import { asList, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
-import { draftsOf, type Project } from "../../corporate/projects";
+import { draftsOf, type Project, projectsOf } from "../../corporate/projects";
 import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
 import { readMessages } from "../conversations";
 import { courtesyFor, isGoAhead, isHello, isNo, isYes, SMALL_TALK } from "./courtesies";
@@ -118,26 +118,34 @@ const DATE_IN_WISH = wholeWords`
 /** Whether the words may say something of what the member wants. */
 const tells = (words: string) => !(isAnswer(words) || isAsking(words) || asksNothing(words) || courtesyIn(words));
 
-function begun(objective: string): ReplyRecord {
+/** Each project has a title of its own ("Holding company 2"); one that was declined may begin anew under its old one. */
+function ownTitle({ store, speaker, knowsProjects, blueprintTitle }: Question, title: string): string {
+  const others = projectsOf(store, speaker.seat).filter(
+    ({ status, blueprint }) => status !== "declined" && blueprint.title !== blueprintTitle,
+  );
+  const taken = knowsProjects ? others.map(({ blueprint }) => asText(blueprint.title).toLowerCase()) : [];
+  let own = title;
+  for (let count = 2; taken.includes(own.toLowerCase()); count += 1) own = `${title} ${count}`;
+  return own;
+}
+
+function begun(question: Question, objective: string): ReplyRecord {
   // "A licence, it expires in March" doesn't say when they need it.
   const clauses = objective.split(", ").filter((clause, at) => at === 0 || !TOLD_ABOUT.test(clause));
   const [timeline = ""] = DATE_IN_WISH.exec(clauses.join(", ")) ?? [];
   const budget = costIn(clauses.join(", "));
-  return { title: titleOf(objective), objective, confirmed_requirements: [objective], timeline, budget };
+  const title = ownTitle(question, titleOf(objective));
+  return { title, objective, confirmed_requirements: [objective], timeline, budget };
 }
 
 const SHAPE_BRIEF = "Your answers will shape its brief:";
 const WISH_SHOWN = new RegExp(`${SHAPE_BRIEF} “(.+)”`, "s");
 const BRIEF_SHOWN = /^(?:Thank you|That completes)[^\n]* brief[^\n]*\n\n- (.+?)\n\n/s;
 
-/**
- * The page keeps with each reply which project the conversation is about, and has that one on screen; null is one whose
- * first save wasn't answered by then.
- */
+/** The page keeps with each reply which project the conversation is about, once that is saved, and has it on screen. */
 const keepsProject = ({ store, conversation }: Question) => {
-  const { messages } = readMessages(store, conversation, { limit: 10 });
-  const kept = messages.map(({ context }) => parsedRecord(context).project);
-  return typeof kept.findLast((project) => project !== undefined) === "string";
+  const { messages } = readMessages(store, conversation, { limit: 20 });
+  return messages.some(({ context }) => parsedRecord(context).project);
 };
 
 /**
@@ -161,10 +169,10 @@ function projectOf(question: Question): ReplyRecord {
   if (draft?.blueprint.objective) return { workflow_stage: "requirements", ...draft.blueprint };
   const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
   // Beside the empty draft of "+ NEW PROJECT", a brief that was shown before is another's.
-  if (draft || !points[0]) return wish && !next.startsWith("As you wish") ? begun(wish) : {};
+  if (draft || !points[0]) return wish && !next.startsWith("As you wish") ? begun(question, wish) : {};
   const confirmed_requirements = points.filter((point) => !point.includes("? → "));
   const workflow_stage = last.includes(OR_CONFIRM) ? "confirmation" : "requirements";
-  return withAnswers({ ...begun(points[0]), confirmed_requirements, workflow_stage }, last);
+  return withAnswers({ ...begun(question, points[0]), confirmed_requirements, workflow_stage }, last);
 }
 
 /** What the House shows of a brief. */
@@ -189,14 +197,14 @@ function withAnswers(project: ReplyRecord, text: string): ReplyRecord {
 const CORRECTING = /^(?:(?:no(?=,| (?:an?|i|sorry|wait)\b)|oh|wait|sorry|actually|i (?:mean|meant)|make it)\b\W*)+/i;
 
 /** The wish that a message begins. What is told below its card belongs to it, too, unless it corrects it. */
-function wishIn(project: ReplyRecord, words: string, answered: string): ReplyRecord | undefined {
+function wishIn(question: Question, project: ReplyRecord, words: string): ReplyRecord | undefined {
   if (!tells(words)) return undefined;
   const wish = words.replace(CORRECTING, "");
   const isCorrected = wish !== words;
-  const isAnother = isCorrected || newProjectIn(words) === "described" || !WISH_SHOWN.test(answered);
-  if (isAnother && beginsProject(isCorrected ? `I need ${wish}` : words)) return begun(wish);
+  const isAnother = isCorrected || newProjectIn(words) === "described" || !WISH_SHOWN.test(question.answered);
+  if (isAnother && beginsProject(isCorrected ? `I need ${wish}` : words)) return begun(question, wish);
   const told = [...new Set([project.objective, words])].join(", ");
-  return project.objective ? begun(told.replace(/[.!?]+(?=, )/g, "")) : undefined;
+  return project.objective ? begun(question, told.replace(/[.!?]+(?=, )/g, "")) : undefined;
 }
 
 /** Asks what shapes the brief of a wish. */
@@ -292,7 +300,7 @@ export function aboutCompany(question: Question): Reply | undefined {
       return written(withAnswers(change?.blueprint ?? project, words), wanted && isAgreed ? "" : words);
     }
   }
-  const wish = project.workflow_stage ? undefined : wishIn(project, words, answered);
+  const wish = project.workflow_stage ? undefined : wishIn(question, project, words);
   if (wish) return wish.timeline && newProjectIn(words) === "described" ? written(wish) : askAbout(wish);
   if (project.workflow_stage && namesNothing(words)) {
     return { text: "Each project has a conversation of its own: a new chat begins the next." };

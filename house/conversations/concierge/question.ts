@@ -71,6 +71,8 @@ export interface Question {
   onMap: Place[];
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
+  /** The page knows the member's projects, and takes no second one of a title. */
+  knowsProjects: boolean;
 }
 
 /** A turn's text, or the text blocks beside its attachments. */
@@ -164,6 +166,7 @@ export function readQuestion(
   const told = since.filter((turn) => !isAnswer(turn)).map((turn) => plainWords(wordsOf(turn), speaker));
   const isPlaceAlone = !corporate && namesOnlyAreas(said);
   const isAmongPeople = request.surface === "client-messages";
+  const system = asText(request.system);
   const projects = projectsOf(store, speaker.seat).filter(({ id }) =>
     references.some((each) => each.kind === "project" && each.id === id),
   );
@@ -195,9 +198,10 @@ export function readQuestion(
     corporate,
     hasCards: !isAmongPeople && !isOfConsole(conversation),
     isAmongPeople,
-    isOnScreen: /\bActive Property: /.test(asText(request.system)),
-    onMap: placesOnMap(asText(request.system)),
-    blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(asText(request.system))?.[1] ?? "",
+    isOnScreen: /\bActive Property: /.test(system),
+    onMap: placesOnMap(system),
+    blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(system)?.[1] ?? "",
+    knowsProjects: /^Mandates\b/m.test(system),
   };
 }
 
