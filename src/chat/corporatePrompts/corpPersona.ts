@@ -98,20 +98,23 @@ function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
         'which "Open corporate services" shows',
         ' "Show me the blueprint" opens it.',
       ];
-  const wishes =
-    openBrief?.completeness === 0
-      ? "It awaits the member's first wish, and a title."
-      : `Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`;
+  const isEmpty = openBrief?.completeness === 0;
+  const wishes = isEmpty
+    ? "It awaits the member's first wish, and a title."
+    : `Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`;
   const open = openBrief
     ? `OPEN PROJECT, as its blueprint stands.${opens}
 ${briefJson(openBrief)}
 ${amendingRules(openBrief)}
 - ${wishes}`
     : "NO PROJECT IS OPEN: a §BRIEF§ with a title of its own begins one.";
+  // Beside a project under way, the brief of another would overwrite that.
+  const declined =
+    openBrief && !isEmpty ? "" : ", but for a declined one that they want again: it begins anew, under its title";
   return `
 
 ${open}
-- Under "MY PROJECTS", ${shows}, the member changes ${openBrief ? "every other project" : "a project"} of the book until it has been accepted, and discards a draft ("DISCARD DRAFT"). To change an accepted one, or withdraw one that was submitted, they write to the Desk. Write no §BRIEF§ for any of them.`;
+- Under "MY PROJECTS", ${shows}, the member changes ${openBrief ? "every other project" : "a project"} of the book until it has been accepted, and discards a draft ("DISCARD DRAFT"). To change an accepted one, or withdraw one that was submitted, they write to the Desk. Write no §BRIEF§ for any of them${declined}.`;
 }
 
 function consultativePersona(inputs: PersonaInputs): string {

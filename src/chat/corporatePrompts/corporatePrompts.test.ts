@@ -143,6 +143,14 @@ describe("the Corporate Desk's persona", () => {
     expect(corpPersona("", "", { brief: empty }, { inWorkspace })).not.toContain(button);
   });
 
+  it.each([
+    ["no project", undefined, true],
+    ["an empty one", { title: "Untitled Mandate", completeness: 0 }, true],
+    ["one under way, which it would overwrite", { title: "Lockers", completeness: 6 }, false],
+  ])("lets a declined project begin anew, or doesn't, beside %s", (_, brief, mayBegin) => {
+    expect(corpPersona("", "", { brief }).includes("declined")).toBe(mayBegin);
+  });
+
   it("takes the blueprint in the book's place, and the book from the options", () => {
     const mandates = [{ id: "M-1" }];
     const inOrder = corpPersona("Knowledge", "a broker", { mandates, brief: edited });

@@ -29,14 +29,14 @@ interface FinishedReply {
 const sameTitle = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
 /**
- * The project that a reply begins anew though the member has it already. While nobody knows which one the conversation is
- * about, a draft of that title may be its own.
+ * The project that a reply begins anew though the member has it already. One that was declined may begin anew; and while
+ * nobody knows which one the conversation is about, a draft of that title may be its own.
  */
 function twinOf({ title }: CorporateBrief, now: ProjectAtHand) {
   if (activeBlueprint(now) || activeDraft(now)) return undefined;
   const listed = corporateBooks.mandates.known(OWN_OFFICE).answer ?? [];
-  const mayBeOwn = (status: unknown) => now.draft === undefined && status === "draft";
-  return listed.find((row) => sameTitle(asText(row.title), title) && !mayBeOwn(row.status));
+  const mayBegin = (status: unknown) => status === "declined" || (now.draft === undefined && status === "draft");
+  return listed.find((row) => sameTitle(asText(row.title), title) && !mayBegin(row.status));
 }
 
 /**
@@ -58,7 +58,7 @@ export function readFinishedReply(reply: string, { userText, asked, now, mayDesi
     const way = isOpen
       ? "You change it in the corporate services, under “MY PROJECTS”."
       : "To change it, write to the Desk.";
-    const note = `· “${brief.title}” is among your projects already, and stays as it is. ${way}`;
+    const note = `· “${brief.title}” is among your projects already, and stays as it is. ${way} If you wish for another one, say what it is called.`;
     return { text: [visible, note].filter(Boolean).join("\n\n"), ask, brief: null };
   }
   return { text: visible || (ask ? "" : "…"), ask, brief: isSameProject ? brief : null };

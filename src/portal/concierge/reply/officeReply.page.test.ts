@@ -34,7 +34,8 @@ it.each([
 it.each([
   ["of a submitted project", "submitted", null, " boats App", /MY PROJECTS/],
   ["of an accepted project", "accepted", null, "Boats app", /write to the Desk/],
-  ["of another conversation's draft", "draft", null, "Boats app", /MY PROJECTS/],
+  ["of another conversation's draft", "draft", null, "Boats app", /MY PROJECTS.* say what it is called\.$/],
+  ["of a declined project", "declined", null, "Boats app", null],
   ["of what may be this conversation's own draft", "draft", undefined, "Boats app", null],
   ["that no project has", "draft", null, "Gym app", null],
   ["of a draft that waits beside the workspace", "draft", "workspace", "Boats app", /MY PROJECTS/],
