@@ -30,7 +30,7 @@ function cheapestLine({ all = [] }: ListedHomes, told: readonly ListingRecord[])
     .filter((home) => home.price && isListingAvailable(home))
     .sort((one, other) => Number(one.price) - Number(other.price));
   return cheapest && !told.includes(cheapest)
-    ? `\nThe cheapest of all that can still be bought: ${homeRow(cheapest)}`
+    ? `\nThe cheapest on this list that can still be bought: ${homeRow(cheapest)}`
     : "";
 }
 
