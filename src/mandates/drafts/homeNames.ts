@@ -196,7 +196,7 @@ export function isPaperOfOther(tells: string, home: ReplyRecord): boolean {
     names.some((name) => has(name) || places.some((place) => !areDifferent(place, name))) ||
     // "Al Barsha South Fourth" is JVC, and not Al Barsha; but the Dubai Land Department is no Dubailand.
     namesOfCommunity(home.community).some((name) => has(name) && places.some((place) => saysAll(name, place)));
-  const told = withDeedKind(tells);
+  const told = isNamed ? withDeedKind(tells) : tells;
   const kinds = KINDS.filter(([kind, named]) => kind.startsWith("home/") && named.test(told));
   const isOtherKind = kinds.length > 0 && kinds.every(([kind]) => areOtherKinds(kind, kindOf(home)));
   return isOtherKind || (names.length > 0 && places.length > 0 && !isNamed);

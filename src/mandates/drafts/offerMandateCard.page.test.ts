@@ -75,6 +75,7 @@ test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
   ["Sell my villa in JVC", JVC_DEED, true],
   ["Sell my townhouse in JVC", JVC_DEED, true],
   ["Sell my townhouse in JVC", JVC_DEED.replace("this", "my villa’s deed"), false],
+  ["Sell my townhouse in JVC", "Title deed: Villa 12, Wadi Al Safa 6", false],
   ["Sell my flat in JVC", JVC_DEED, false],
   ["Sell my villa in the Marina", JVC_DEED, false],
   ["Sell my villa in Dubailand", JVC_DEED, false],

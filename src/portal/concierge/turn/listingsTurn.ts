@@ -10,7 +10,7 @@ import { isFollowUpTurn, wantsAnswer } from "../../../chat/intents/memberTurn";
 import { mergePropertyDossiers } from "../../../chat/intents/mergePropertyDossiers";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
 import { communitiesIn } from "../../../chat/intents/propertyWords";
-import { withoutRefusals } from "../../../chat/intents/refusals";
+import { clausesIn, withoutRefusals } from "../../../chat/intents/refusals";
 import { asksWhichHomes, KNOWN_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { isAnswerTurn } from "../../../chat/questions/questionAnswers";
 import {
@@ -42,18 +42,22 @@ function requirementIn(input: TurnInput): ChatRequirement | null {
 /** What the words of a message say of the homes that are wanted: "2 bed apartments marina max 3m". */
 const searchNamedIn = (text: string) => (!wantsAnswer(text) || asksWhichHomes(text) ? searchBy(text) : undefined);
 
-/** The places and the kinds of home that a text names. */
-const namedIn = (text: string) => [...communitiesIn(text), ...kindsIn(extractPanelFilters(text).property_type ?? "")];
+const typesIn = (text: string) => kindsIn(extractPanelFilters(text).property_type ?? "");
 
-/** A search without the places and kinds that a message refuses, and its reply leaves out. */
+/** A search without the places or the kinds of home that a message refuses, and its reply leaves out. */
 function withoutRefused(search: object | null, text: string, reply: PropertyDossierQuery): object | null {
   // "Nothing in JBR?" refuses nothing, "I don't like the second villa in JVC" only that home.
   if (!search || wantsAnswer(text)) return search;
   const said = text.replace(KNOWN_HOME, "");
-  const wanted = [...namedIn(withoutRefusals(said)), ...reply.areas, ...kindsIn(reply.property_type ?? "")];
-  const refused = namedIn(said).filter((name) => wanted.every((other) => areDifferent(name, other)));
+  const wants = withoutRefusals(said);
+  const wanted = [...communitiesIn(wants), ...typesIn(wants), ...reply.areas, ...kindsIn(reply.property_type ?? "")];
+  const isRefused = (name: string) => wanted.every((other) => areDifferent(name, other));
+  const refused = clausesIn(said).flatMap((clause) => {
+    const [places, types] = [communitiesIn(clause).filter(isRefused), typesIn(clause).filter(isRefused)];
+    // "No townhouses in JVC" leaves both to look for.
+    return places.length > 0 && types.length > 0 ? [] : [...places, ...types];
+  });
   const isLeft = (name: string) => refused.every((other) => areDifferent(name, other));
-
   const { areas, type, query, source } = readHomeWish(search);
   if ([...areas, ...kindsIn(type)].every(isLeft)) return search;
   const left = areas.filter(isLeft);
@@ -64,8 +68,8 @@ function withoutRefused(search: object | null, text: string, reply: PropertyDoss
     location: left[0],
     property_type: kindsIn(type).filter(isLeft).join(", "),
     query: "",
-    // What goes on record as the member's words; a place alone is none of them.
-    draft_source: source === query ? "" : `${source}\n${text.trim()}`,
+    // The member's own words go on record, but no place that only stands in for them.
+    draft_source: source === query ? "" : source,
   };
 }
 
