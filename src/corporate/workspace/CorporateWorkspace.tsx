@@ -55,10 +55,7 @@ function WithOwnProject({ role = "client", seat = "", memberName = "", initialDr
 }
 
 function BesideConversation(props: FrameProps & { desk: ProjectDesk }) {
-  const { tab } = props.desk.host;
   useSavedDraft(props.desk);
-  // Opened anew, it begins with the project.
-  useEffect(() => () => tab.set("build"), [tab]);
   return <Frame {...props} />;
 }
 

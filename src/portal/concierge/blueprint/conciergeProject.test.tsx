@@ -40,6 +40,4 @@ test("the workspace beside the conversation shows the blueprint in its own tab, 
   await projects.click();
   await fleet.click();
   await expect.element(screen.getByRole("textbox")).toHaveValue("Vans and boats");
-  await screen.unmount();
-  expect(desk.host.tab.get()).toBe("build");
 });
