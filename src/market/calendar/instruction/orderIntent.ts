@@ -55,25 +55,25 @@ const ASKS = wholeWords`
   ^((my | the | next | upcoming | \w+'s | ${DAY}) )*(${LISTS}( ${DAY})? | ${DAY})$
 `;
 
+const TIMELESS = String.raw`(?!.*\d\d:\d\d)`;
 /** "To 8 January" behind another day says how long something lasts. */
 const TO_OTHER_TIME = phrases`
-  (?<!${DAY} (?=to ${DAY}))to [\d:\-]+ ?([ap]m)?(?= (\d | in the) | \W*$) | earlier | later | forward | instead | off \d+
+  (?<!${DAY} (?=to ${DAY}))to ([\d:\-]+ ?([ap]m)?(?= (\d | at | in the) | \W*$) | ${DAY}${TIMELESS}) | earlier | later | forward | instead | off \d+
 `;
-const MOVES = "shift|swap|switch|push";
-/** The day or hour of "change the locks on Saturday": a change says to which other one something goes. */
-const STANDS = phrases`(?<!\bto (${DAY} )?(at )?)(${DAY}(?!.* (to | by)\b) | \d\d:\d\d)`;
+const MOVES = "move|shift|swap|switch|push|change";
 /** What stands in the calendar already is to become something else, or goes on without the member. */
 const CHANGES = wholeWords`
   ^(postpone | reschedule | delay | rename | shorten | accept | decline | make it) | ^(no | undo)$ | ^(i | we) (${REFUSING}) |
-  ^(${MOVES})\b(?!.*\d\d:\d\d) | ^(move | change)\b(?!.*${STANDS}) |
-  ^(${MOVES} | move | change | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
+  ^(${MOVES})\b${TIMELESS} | ^(${MOVES} | make | bring | put | set | take)\b.*\b(${TO_OTHER_TIME})
 `;
+/** "Change the locks on Saturday": a change would say to which other time something goes. */
+const DONE_THEN = wholeWords`^(move | change)\b${TIMELESS}.*(?<!\bto )${DAY}( in the \w+)?$`;
 const MAY_WE = /^(?:can|could|may) (?:i|we) /i;
 export const REMOVES =
   /^(?:cancel|delete|remove|clear|skip|forget|scrap|get\s+rid\s+of|drop(?!.*\d)|call(?=.*\soff\b(?!-)))\b/i;
 
 export function intentOf(matter: string, { intent }: CalendarInstruction): OrderIntent {
-  if (CHANGES.test(matter.replace(MAY_WE, ""))) return "change";
+  if (CHANGES.test(matter.replace(MAY_WE, "")) && !DONE_THEN.test(matter)) return "change";
   // Whoever takes something away never adds anything.
   if (REMOVES.test(matter)) return /block/.test(intent) ? "unblock" : "cancel";
   return intent;
