@@ -188,14 +188,17 @@ function withDeedKind(tells: string): string {
 
 /** Whether a paper is another home's: it names places, or a kind of home, and none that fits. */
 export function isPaperOfOther(tells: string, home: ReplyRecord): boolean {
-  const words = spacedWords(tells.toLowerCase());
+  // The Dubai Land Department is no Dubailand.
+  const words = spacedWords(tells.toLowerCase().replaceAll("land department", ""));
   const names = [home.community, home.building, home.unit_no].filter(isGiven).map(textOf);
   const places = communitiesIn(tells);
   const has = (name: string) => words.includes(spacedWords(name.toLowerCase()));
   const isNamed =
     names.some((name) => has(name) || places.some((place) => !areDifferent(place, name))) ||
-    // "Al Barsha South Fourth" is JVC, and not Al Barsha; but the Dubai Land Department is no Dubailand.
-    namesOfCommunity(home.community).some((name) => has(name) && places.some((place) => saysAll(name, place)));
+    // "Al Barsha South Fourth" is JVC, and not Al Barsha.
+    namesOfCommunity(home.community).some(
+      (name) => has(name) && (!places[0] || places.some((each) => saysAll(name, each))),
+    );
   const told = isNamed ? withDeedKind(tells) : tells;
   const kinds = KINDS.filter(([kind, named]) => kind.startsWith("home/") && named.test(told));
   const isOtherKind = kinds.length > 0 && kinds.every(([kind]) => areOtherKinds(kind, kindOf(home)));

@@ -58,6 +58,7 @@ test("a later text changes only what it names, and leaves what the member has ty
 const TENANCY = "Tenancy contract: Apartment 1103, Coral Terraces, Palm Jumeirah, for AED 210,000";
 const DEED = "Dubai Land Department. Title deed: Villa 12, Al Thanyah Third";
 const JVC_DEED = "scan.pdf\nDubai Land Department\nTitle deed: Villa 12, Al Barsha South Fourth\nIs this fine?";
+const RANCHES_DEED = "Dubai Land Department. Title deed: Villa 12, Wadi Al Safa 6";
 const ARJAN_DEED = "Title deed: Flat 12, Al Barsha South Third";
 const VILLA_TENANCY = "scan.pdf\nTenancy contract: Villa 12, Mudon. Title deed: 109/2023\nIs this fine?";
 
@@ -75,7 +76,10 @@ test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
   ["Sell my villa in JVC", JVC_DEED, true],
   ["Sell my townhouse in JVC", JVC_DEED, true],
   ["Sell my townhouse in JVC", JVC_DEED.replace("this", "my villa’s deed"), false],
-  ["Sell my townhouse in JVC", "Title deed: Villa 12, Wadi Al Safa 6", false],
+  ["Sell my townhouse in JVC", RANCHES_DEED, false],
+  ["Sell my townhouse in Dubailand", RANCHES_DEED, false],
+  ["Sell my townhouse in Arabian Ranches", RANCHES_DEED, true],
+  ["Sell my townhouse in Dubai Hills", "Title deed: Villa, Hadaeq Sheikh Mohammed Bin Rashid", true],
   ["Sell my flat in JVC", JVC_DEED, false],
   ["Sell my villa in the Marina", JVC_DEED, false],
   ["Sell my villa in Dubailand", JVC_DEED, false],
