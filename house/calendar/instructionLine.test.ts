@@ -32,6 +32,8 @@ let shownDay: string;
 let calendar: { -readonly [Key in keyof CalendarOnScreen]: CalendarOnScreen[Key] };
 /** What comes in place of the concierge's answer, once it is complete. */
 let lostAnswer: (() => Response) | undefined;
+/** The only list that gives entries up, where the House keeps several; "" for none. */
+let keptIn: string | undefined;
 let leave: () => void;
 
 beforeEach(async () => {
@@ -41,9 +43,14 @@ beforeEach(async () => {
   sent = [];
   const send = fetch;
   lostAnswer = undefined;
+  keptIn = undefined;
   vi.stubGlobal("fetch", async (url: string, { headers, ...request }: RequestInit = {}) => {
     const path = url.replace(API_BASE_URL, "");
     if ((request.method ?? "GET") !== "GET" && !path.startsWith("/ai/")) sent.push(`${request.method} ${path}`);
+    const isRemoval = request.method === "DELETE" || path.endsWith("/unblock-date");
+    if (isRemoval && keptIn !== undefined && path.replace(/\/[^/]+$/, "") !== keptIn) {
+      return Response.json({ detail: "Not here." }, { status: 404 });
+    }
     const all = { ...request, headers: { ...headers, authorization: `Bearer ${token}` } };
     const reply = await send(`${address}/api${path}`, all);
     if (!path.startsWith("/ai/") || !lostAnswer) return reply;
@@ -246,6 +253,34 @@ test("a longer block isn't told as done because a shorter one begins with it", a
   }
 });
 
+test("what is to go is taken out of whichever list keeps it, and what none gives up is never told as gone", async () => {
+  let held = HELD;
+  for (const [order, title, list] of [
+    [`Cancel the dentist on ${full}`, "Dentist", "/calendar/events"],
+    [`Cancel everything on ${quiet}`, "Quiet day", "/calendar/appointments/block"],
+    [`Unblock ${trip} to ${after(33)}`, "Trip", "/calendar/events"],
+  ] as const) {
+    for (keptIn of ["", list]) {
+      await CONCIERGES.silent();
+      await runCalendarConcierge(order);
+      held = held.filter((each) => each !== title || !keptIn);
+      const told = keptIn ? /^(Removed|Unblocked)/ : /^The calendar did not confirm this\./;
+      expect([order, instructionRun.get().text, titles()]).toEqual([order, expect.stringMatching(told), held]);
+    }
+  }
+  // Taken out elsewhere while the question stood there.
+  agrees = undefined;
+  await CONCIERGES.silent();
+  const asked = runCalendarConcierge(`Cancel dinner on ${full}`);
+  await vi.waitFor(() => expect(named).toContain("Dinner"));
+  for (const { id, title } of standing(house.house.store)) {
+    if (title === "Dinner") entries.change(house.house.store, id, { status: "cancelled" });
+  }
+  instructionRun.get().question?.answer(true);
+  await asked;
+  expect(instructionRun.get().text).toMatch(/^Removed/);
+});
+
 test("an order to cancel takes the next entry that it names, and nothing else", async () => {
   await runCalendarConcierge("Cancel the dentist");
   expect([named, shownDay]).toEqual([["Dentist"], full]);
@@ -440,7 +475,7 @@ test("a call on a day that is kept free is booked by nobody", async () => {
 });
 
 test("what the House refuses or leaves unanswered is never told as done", async () => {
-  for (const failure of [{ status: 503, times: 9 }, { break_off: true }]) {
+  for (const failure of [{ status: 503, times: 12 }, { break_off: true }]) {
     for (const order of [`Lunch on ${free}`, `Block ${free}`, `Unblock ${quiet}`, `Cancel all on ${full}`]) {
       await CONCIERGES["saying no"]();
       for (const method of ["POST", "DELETE"]) {

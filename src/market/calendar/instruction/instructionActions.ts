@@ -3,6 +3,7 @@ import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { askInDetail } from "../../../session/requests/askInDetail";
 import { asList, asRecord, asText, firstId, isRecord, type ReplyRecord } from "../../../session/requests/replyFields";
 import { addDays, houseTimeText, toDateKey, toHouseTime } from "../../../ui/formats/houseTime";
+import { entryNow } from "../forms/bookingRequests";
 import { daysSpanned, lastDayOf, monthGrid } from "../records/calendarDays";
 import { byStart, type CalendarItem, isBlockItem, isVideoItem } from "../records/calendarItem";
 import { entriesOf, findAdded, loadCalendar } from "../records/calendarSources";
@@ -21,6 +22,7 @@ export type AskToRemove = (entries: readonly CalendarItem[], days: string) => Pr
 const APPOINTMENTS = "/calendar/appointments";
 const OWN = "/calendar/personal";
 const BLOCKS = "/calendar/blocks";
+const LISTS = [`${APPOINTMENTS}/personal`, OWN, APPOINTMENTS, "/calendar/events"];
 
 const isRefusal = (failure: unknown): failure is HouseRefusal & { status: number } =>
   failure instanceof HouseRefusal && (failure.status ?? 0) >= 400;
@@ -53,15 +55,16 @@ async function statusOf(path: string, request: { method?: string; body?: object 
   }
 }
 
-const isGone = (statuses: readonly number[]) => statuses.includes(200) || statuses.every((status) => status === 404);
+const removalFrom = (list: string, id: string) => statusOf(`${list}/${encodeURIComponent(id)}`, { method: "DELETE" });
 
-/** Takes an entry out of every list that may hold it. */
-async function removeFrom(lists: readonly string[], id: string): Promise<boolean> {
+/** Takes an entry out of every list that may hold it. What none of them gives up has gone already, or is still there. */
+async function remove(item: CalendarItem): Promise<boolean> {
   const statuses: number[] = [];
-  for (const list of lists) {
-    statuses.push(await statusOf(`${list}/${encodeURIComponent(id)}`, { method: "DELETE" }));
+  for (const list of isBlockItem(item) ? [`${APPOINTMENTS}/block`, BLOCKS, ...LISTS] : LISTS) {
+    statuses.push(await removalFrom(list, firstId(item, "id")));
   }
-  return isGone(statuses);
+  if (statuses.includes(200)) return true;
+  return statuses.every((status) => status === 404) && !(await entryNow(item, toHouseTime(item.start).dateKey));
 }
 
 const WINDOW_DAYS = 45;
@@ -101,7 +104,7 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
   }
   const ends: boolean[] = [];
   const named = blocks.map((block) => firstId(block, "id"));
-  for (const id of named) ends.push(await removeFrom([`${APPOINTMENTS}/block`, `${APPOINTMENTS}/personal`, OWN], id));
+  for (const block of blocks) ends.push(await remove(block));
 
   const reply = await askHouse(BLOCKS).catch((failure) => {
     if (isRefusal(failure)) return [];
@@ -113,9 +116,9 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
     const [first = ""] = days;
     if (!id || first < date || first > end) continue;
     // A longer one that nobody has named stays.
-    ends.push((!isLonger(days) || named.includes(id)) && (await removeFrom([BLOCKS], id)));
+    ends.push((!isLonger(days) || named.includes(id)) && (await removalFrom(BLOCKS, id)) === 200);
   }
-  if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => isGone([status])))) throw NOT_DONE;
+  if (!(ends.length > 0 ? ends.every(Boolean) : freed.every((status) => [200, 404].includes(status)))) throw NOT_DONE;
   if (ends.length === 0 && !freed.includes(200)) return notBlocked(order);
   // A block goes as a whole, with the days that nobody has named.
   const days = [date, end, ...blocks.flatMap((block) => [...daysSpanned(block), lastDayOf(block)])].sort();
@@ -153,9 +156,7 @@ async function cancel(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd>
   const done = isNext ? { ...order, targetDate: date, targetEndDate: date } : order;
   if (!(await ask(entries, daysOf(done)))) return DECLINED;
   const ends: boolean[] = [];
-  for (const item of entries) {
-    ends.push(await removeFrom([`${APPOINTMENTS}/personal`, OWN, APPOINTMENTS], firstId(item, "id")));
-  }
+  for (const item of entries) ends.push(await remove(item));
   if (!ends.every(Boolean)) throw NOT_DONE;
   return { text: doneWords(done), receipt: { type: "calendar_cancel_receipt", date } };
 }
