@@ -2,7 +2,7 @@ import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { failureText } from "../../../session/requests/replyFailure";
 import { asRecord, asText } from "../../../session/requests/replyFields";
 import { editedOver } from "../../../session/requests/sameFields";
-import { addDays } from "../../../ui/formats/houseTime";
+import { addDays, toHouseTime } from "../../../ui/formats/houseTime";
 import { type CalendarItem, isBlockItem, isHouseAppointment } from "../records/calendarItem";
 import { findEntry } from "../records/calendarSources";
 import { type BookingEntry, entryOf, isBlockEntry, lastDay, minutesOf, VIDEO_CALL } from "./bookingEntry";
@@ -127,6 +127,16 @@ async function overEntry(form: OpenForm): Promise<OpenForm> {
   return { ...form, item: now, entry: editedOver(there, entry, begun), begun: there };
 }
 
+/** Changes a member's own entry in the list that keeps it: another may have one of the same number. */
+async function changeOwn(item: CalendarItem, appointmentsOnly: boolean, request: { method: string; body?: object }) {
+  const { list: known = "" } = item;
+  const lists = new Set([ownList(appointmentsOnly), ownList(true)]);
+  for (const list of lists.has(known) ? [known] : lists) {
+    if (await sendIfThere(pathTo(list, item), request)) return true;
+  }
+  return false;
+}
+
 /** Adds a member's own entry, or changes it. Blocks and calls have routes of their own, where the House knows them. */
 export async function saveOwn(opened: OpenForm, appointmentsOnly: boolean): Promise<void> {
   const form = await overEntry(opened);
@@ -154,15 +164,17 @@ export async function saveOwn(opened: OpenForm, appointmentsOnly: boolean): Prom
   }
   const kept = item && !isBlockItem(item) ? item.kind : "";
   const plain = { ...named, kind: isBlock ? "block" : kept || "personal", modality, all_day, ...optional(form) };
-  const list = ownList(appointmentsOnly);
   const body = isBlock ? { ...plain, reason } : plain;
-  const request = item ? { method: "PATCH", body } : { body };
-  await said(askHouse(item ? pathTo(list, item) : list, { ...request, mayBeEmpty: true }), NOT_SAVED);
+  const sent = item
+    ? changeOwn(item, appointmentsOnly, { method: "PATCH", body })
+    : sendIfThere(ownList(appointmentsOnly), { body });
+  if (!(await said(sent, NOT_SAVED))) throw new Error(NOT_SAVED);
 }
 
 /** Takes a member's own entry out; one that is gone already is none the less done. */
 export async function removeOwn(item: CalendarItem, appointmentsOnly: boolean): Promise<void> {
   const request = { method: "DELETE" };
   if (isBlockItem(item) && (await sendIfThere(pathTo(`${APPOINTMENTS}/block`, item), request))) return;
-  await sendIfThere(pathTo(ownList(appointmentsOnly), item), request);
+  if (await changeOwn(item, appointmentsOnly, request)) return;
+  if (await entryNow(item, toHouseTime(item.start).dateKey)) throw new Error(NOT_SAVED);
 }

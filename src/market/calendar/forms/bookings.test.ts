@@ -211,17 +211,40 @@ test.each([
   expect(sentOnes()).toBe(additions + 1);
 });
 
+test("an entry of one's own is changed and taken out where it lies, if the House keeps two lists", async () => {
+  const item = { id: "7", title: "Lunch", kind: "personal", start: `${DAY}T13:00:00+04:00` };
+  const other = { ...item, title: "Dentist", id: "8" };
+  const lists = {
+    ...calendar(other),
+    "GET /calendar/appointments/personal?start=2026-10-25&days=45": { events: [item] },
+  };
+  // Its own list is known from the calendar; one that was opened before that is asked for.
+  for (const [given, routes] of [
+    [{ ...item, list: "/calendar/appointments/personal" }, ["DELETE /calendar/appointments/personal/7"]],
+    [item, ["DELETE /calendar/personal/7", "DELETE /calendar/appointments/personal/7"]],
+  ] as const) {
+    const sent = standInHouse({ ...lists, "DELETE /calendar/personal/7": refused(404, "Not here.") });
+    await saveOwn(edited(given, { title: "Brunch" }), false);
+    await removeOwn(given, false);
+    expect(changes(sent).map(({ route }) => route)).toEqual(["PATCH /calendar/appointments/personal/7", ...routes]);
+  }
+});
+
 test("a removal is done when nothing is there any more, and never when it was refused", async () => {
-  const block: CalendarItem = { id: "b1", kind: "block" };
+  const block: CalendarItem = { id: "b1", kind: "block", start: `${DAY}T00:00:00+04:00` };
   const gone = refused(404, "Gone");
-  const sent = standInHouse({
+  const refusals = {
     "DELETE /calendar/appointments/block/b1": gone,
     "DELETE /calendar/personal/b1": gone,
+    "DELETE /calendar/appointments/personal/b1": gone,
     "DELETE /calendar/personal/p1": refused(500, "No"),
-  });
+  };
+  const sent = standInHouse({ ...refusals, ...calendar() });
   await removeOwn(block, false);
-  expect(sent).toHaveLength(2);
+  expect(changes(sent)).toHaveLength(3);
   await expect(removeOwn({ id: "p1", kind: "personal" }, false)).rejects.toThrow();
+  standInHouse({ ...refusals, ...calendar(block) });
+  await expect(removeOwn(block, false)).rejects.toThrow();
 });
 
 test("of two blocks on one day the other one stays", async () => {

@@ -37,6 +37,8 @@ export interface CalendarItem extends ReplyRecord, Partial<ReturnType<typeof rea
   end?: string;
   /** It comes from the member's own lists, whatever its kind. */
   isOwn?: boolean;
+  /** The House's list that shows it, such as "/calendar/personal". */
+  list?: string;
 }
 
 /** What may be done to a calendar. */

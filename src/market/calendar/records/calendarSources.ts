@@ -48,7 +48,10 @@ export const loadCalendarEvents = (path: string, signal?: AbortSignal): Promise<
   readSource(
     path,
     (status) => `returned ${status}`,
-    (reply) => (isRecord(reply) && Array.isArray(reply.events) ? { events: reply.events } : undefined),
+    (reply) =>
+      isRecord(reply) && Array.isArray(reply.events)
+        ? { events: reply.events.filter(isRecord).map((event) => ({ ...event, list: path.replace(/\?.*/, "") })) }
+        : undefined,
     signal,
   );
 
