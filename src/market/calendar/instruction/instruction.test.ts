@@ -280,6 +280,10 @@ test.each([
   ["put the dentist on friday instead", { intent: "change" }],
   ["I can't make it to the notary on Friday", { intent: "change" }],
   ["put the trip from 5 to 8 January", { intent: "schedule", targetDate: "2027-01-05", targetEndDate: "2027-01-08" }],
+  [
+    "Put lunch on Friday from 12 to 2 at the club",
+    { intent: "schedule", title: "Lunch at the club", scheduledTime: "12:00", durationMinutes: 120 },
+  ],
   ["change the tyres on Friday at 10:00", { intent: "schedule", title: "Change the tyres" }],
   ["Change the locks on Saturday", { intent: "schedule", title: "Change the locks", isGuessed: true }],
   ["Change the viewing on Monday", { intent: "schedule", title: "Change the viewing", isGuessed: true }],

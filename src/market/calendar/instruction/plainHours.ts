@@ -18,7 +18,7 @@ function lengthIn(words: string): number {
 const DAY = String.raw`\d{4}-\d\d-\d\d`;
 const CLOCK = phrases`(?<!-\d\d- | [\d.:/])\d{1,2}([:.]\d\d)?`;
 /** Behind a number that counts nothing: "at 11 on Monday", but not "at 4 Palm Street". */
-const ALONE = phrases`\b(?=\W*$ | \s*[,;] | \s(${DAY} | (on | for | in | with | to | please)\b))`;
+const ALONE = phrases`\b(?=\W*$ | \s*[,;] | \s(${DAY} | (on | at | for | in | with | to | please)\b))`;
 const WRITTEN_HOUR = phrases`(?<![\d.:/])(0\d | [7-9] | [12]\d)[:.]\d\d\b(?![./:]?\d | \s*(% | mi?o?n?\b))`;
 /** "4 pm", "16.30", "28 Dec 1600", "noon". */
 const HOUR = phrases`(${CLOCK} ?[ap]\.? ?m\b\.? | ${WRITTEN_HOUR} | (?<=(${DAY} | \bat) )\d{4}${ALONE} | \b(noon | midday)\b)`;
