@@ -1,12 +1,15 @@
-import { asNumber, firstPresent, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asNumber, asRecord, firstPresent, type ReplyRecord } from "../../session/requests/replyFields";
 
 /** A card of the conversation, as the House sent it. */
 export interface BookCardProps {
   card: ReplyRecord;
 }
 
-/** What a card tells, which may stand beside its type. */
-export const valuesOf = (card: ReplyRecord): ReplyRecord => (isRecord(card.data) ? card.data : card);
+/** What a card tells, which may stand beside its type: then its data is empty, or repeats some of it. */
+export function valuesOf(card: ReplyRecord): ReplyRecord {
+  const data = asRecord(card.data);
+  return Object.keys(data).some((name) => data[name] !== card[name]) ? data : card;
+}
 
 /** The first of the named figures that is there, be it 0. */
 export const figureIn = (values: ReplyRecord, ...names: string[]): number =>

@@ -17,6 +17,13 @@ test.each([
     ["AED 0", "AED 1,250,001", "4.1%", "0 Properties Active", "No Active Assets"],
   ],
   ["brief", { property_count: 2 }, ["2 Properties Active", "Managed Asset"]],
+  // What stands beside a card's type stays there, and only what is common to all cards is repeated in its data.
+  ["brief", { data: {}, property_count: 3, total_gav_aed: 7 }, ["3 Properties Active", "AED 7"]],
+  [
+    "matrix",
+    { data: { community: "Quay" }, community: "Quay", title: "Quay 9", total_hold_wealth_aed: 900 },
+    ["Quay 9 (5Y Horizon)", "AED 900"],
+  ],
   [
     "dues",
     {
