@@ -5,7 +5,7 @@ import { Fact, Facts } from "../../ui/records/Facts";
 import { filtersOf, type MarketPayload } from "../data/marketRecords";
 import styles from "./MarketCards.module.css";
 import { MonthlyActivityTable } from "./MonthlyActivityTable";
-import { dayOf, inCapitals, recordCount, registerSource, registerStats, scopeLabel } from "./marketFigures";
+import { dayOf, inCapitals, isRegisterEmpty, registerSource, registerStats, scopeLabel } from "./marketFigures";
 import { PubliclyReportedBlock } from "./PubliclyReported";
 import { SaleLines } from "./SaleLines";
 
@@ -49,7 +49,7 @@ function RegisterCard({ data }: { data: MarketPayload }) {
           data.rents_error ? `EJARI RENTS UNAVAILABLE (${asText(data.rents_error)})` : "",
         ].filter(Boolean)
       : [];
-  const isEmpty = recordCount(data) === 0 && failures.length === 0;
+  const isEmpty = isRegisterEmpty(data);
   const rooms = coverageNote(data);
   return (
     <Card title={REGISTER_TITLES[data.kind] ?? "REGISTERED SALES — DLD TRANSACTIONS"} subtitle={place}>

@@ -2,8 +2,8 @@ import type { ChatMessage } from "../../chat/memory/chatMessage";
 import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { ChartSpec } from "../../ui/charts/chartSpec";
 import { filtersOf, type MarketPayload } from "../data/marketRecords";
-import { horizonOf, isForecastLimited, type MarketForecast } from "../forecast/forecastRecords";
-import { recordCount, registerStats } from "./marketFigures";
+import { horizonOf, isForecastLimited, type MarketForecast, pathAhead } from "../forecast/forecastRecords";
+import { isRegisterEmpty, registerStats } from "./marketFigures";
 
 const HORIZONS = ["1y", "3y", "5y", "10y"];
 
@@ -21,17 +21,19 @@ function figuresOfMarket(data: MarketPayload): object[] {
     ]);
     return [{ ...about, "sales and median price by month": Object.fromEntries(figures) }];
   }
-  if (recordCount(data) === 0) return [{ ...about, "registered records": 0 }];
+  if (isRegisterEmpty(data)) return [{ ...about, "registered records": 0 }];
   return [{ ...about, ...Object.fromEntries(registerStats(data).map(({ label, value }) => [label, value])) }];
 }
 
 function figuresOfForecast(forecast: MarketForecast): object {
   const about: ReplyRecord = { forecast: forecast.cohort };
   if (isForecastLimited(forecast)) return { ...about, "too few sales": true };
-  const values = HORIZONS.flatMap((key) => horizonOf(forecast, key) ?? []);
+  const horizons = HORIZONS.flatMap((key) => horizonOf(forecast, key) ?? []);
+  const path = pathAhead(forecast).map(({ year, ...after }, at) => ({ key: `${year || at + 1}y`, ...after }));
+  const values = horizons.length > 0 ? horizons : path;
   return {
     ...about,
-    "growth a year": forecast.growth,
+    "growth a year": forecast.growth ?? forecast.growth_pct,
     "AED after": Object.fromEntries(values.map(({ key, ...after }) => [key, after])),
     "gross yield %": asRecord(forecast.yield).gross_pct,
   };

@@ -101,12 +101,16 @@ export function registerStats(payload: MarketPayload): MarketStat[] {
 }
 
 /** How many records the registers hold of what was asked for. */
-export function recordCount(payload: MarketPayload): number {
+function recordCount(payload: MarketPayload): number {
   const sales = asNumber(asRecord(payload.summary).registered_sales) ?? 0;
   const { contracts = 0 } = rentsShown(payload);
   if (payload.kind === "rents") return contracts;
   return payload.kind === "comps_and_rents" ? sales + contracts : sales;
 }
+
+/** Whether the registers hold nothing of what was asked for: one that didn't answer may hold it. */
+export const isRegisterEmpty = (payload: MarketPayload): boolean =>
+  recordCount(payload) === 0 && !(payload.kind === "comps_and_rents" && (payload.comps_error || payload.rents_error));
 
 /** Between which days the register was read. */
 function windowOf(name: string, from: unknown, to: unknown, always = false): string {

@@ -2,7 +2,7 @@ import { asList, asRecord, isRecord } from "../../session/requests/replyFields";
 import { abbreviateNumber } from "../../ui/charts/abbreviateNumber";
 import type { ChartOption } from "../../ui/charts/chartOption";
 import { type ZorvTheme, zorvTheme } from "../../ui/styles/zorvTheme";
-import { longPath, type MarketForecast, numberIn, type ProjectionPoint, shortPath } from "./forecastRecords";
+import { type MarketForecast, numberIn, type ProjectionPoint, pathAhead } from "./forecastRecords";
 
 const LONGEST_LABEL = 12;
 /** Points would run into each other with more of them. */
@@ -39,8 +39,7 @@ const escaped = (text: string) => text.replaceAll("&", "&amp;").replaceAll("<", 
 /** What the chart library draws of a forecast; null when there is nothing to draw. */
 export function forecastChartOption(forecast: unknown, theme: ZorvTheme = zorvTheme): ChartOption | null {
   if (!isRecord(forecast) || forecast.insufficient) return null;
-  const path = asList(forecast.projection_10y).length > 0 ? longPath(forecast) : shortPath(forecast);
-  const points = path.filter(
+  const points = pathAhead(forecast).filter(
     (point): point is ProjectionPoint & { base: number } => point.year !== "" && point.base !== undefined,
   );
   if (points.length === 0) return null;

@@ -55,6 +55,9 @@ const readProjection = (value: unknown): ProjectionPoint[] =>
 
 export const longPath = (forecast: MarketForecast) => readProjection(forecast.projection_10y);
 export const shortPath = (forecast: MarketForecast) => readProjection(forecast.projection);
+/** As far as it looks ahead. */
+export const pathAhead = (forecast: MarketForecast) =>
+  asList(forecast.projection_10y).length > 0 ? longPath(forecast) : shortPath(forecast);
 
 export interface ForecastHorizon {
   key: string;

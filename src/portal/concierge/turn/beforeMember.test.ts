@@ -104,6 +104,16 @@ describe("the cards", () => {
       '{"chart":"JVC","of":["Jan"],"Sales":[9]}',
     ],
     ["a forecast", { forecast: { horizons: { "5y": { downside_aed: 26 } } } }, '"5y":{"downside":26}'],
+    [
+      "a forecast of five years alone",
+      { forecast: { growth_pct: { base: 4 }, projection: [{ year: "Y1", value_base_aed: 27 }] } },
+      '"growth a year":{"base":4},"AED after":{"1y":{"base":27}}',
+    ],
+    [
+      "that a register didn't answer, and not that it holds nothing",
+      { market: { kind: "comps_and_rents", comps_error: "HTTP 503", summary: { contracts: 0 } } },
+      '"REGISTERED SALES":"READ FAILED"',
+    ],
     ["a forecast that there is too little for", { forecast: { insufficient: true } }, "too few sales"],
   ])("tell %s", (_case, part, figure) => expect(told([part])).toContain(figure));
 
