@@ -235,13 +235,14 @@ test("a removal is done when nothing is there any more, and never when it was re
   const gone = refused(404, "Gone");
   const refusals = {
     "DELETE /calendar/appointments/block/b1": gone,
+    "DELETE /calendar/blocks/b1": gone,
     "DELETE /calendar/personal/b1": gone,
     "DELETE /calendar/appointments/personal/b1": gone,
     "DELETE /calendar/personal/p1": refused(500, "No"),
   };
   const sent = standInHouse({ ...refusals, ...calendar() });
   await removeOwn(block, false);
-  expect(changes(sent)).toHaveLength(3);
+  expect(changes(sent)).toHaveLength(4);
   await expect(removeOwn({ id: "p1", kind: "personal" }, false)).rejects.toThrow();
   standInHouse({ ...refusals, ...calendar(block) });
   await expect(removeOwn(block, false)).rejects.toThrow();
