@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { isBuyerPathsClosedError } from "./buyerPaths";
+import { availabilityText, isListingAvailable } from "./listingAvailability";
 import { formatAedAmount, formatListingPsf, listingLocationLine } from "./listingFormats";
 import { readListing } from "./listingRecord";
 import { getListingJson, listingsBaseForRole, zqlPageWindow } from "./listingRoutes";
@@ -31,6 +32,17 @@ test("a home is placed in one line that says nothing twice", () => {
   expect(at({ community: "Dubai Marina", building: "marina gate", unit_no: 1204 })).toBe("Dubai Marina · Unit 1204");
   expect(at({ unit_no: "101", title: "Marina Gate", unit_type: "Villa" })).toBe("Villa");
   expect(at({ unit_no: "Unit 4B" })).toBe("Unit 4B");
+});
+
+test.each([
+  [{ availability: "under_offer" }, "under offer", false],
+  [{ availability: null, status: "Sold" }, "Sold", false],
+  [{ availability: "off_market", status: "published" }, "off market", false],
+  [{ availability: "Unreserved" }, "Unreserved", true],
+  [{ status: "published" }, "Available", true],
+])("a home with %j reads %j, and can be bought: %j", (given, text, isFree) => {
+  const home = readListing({ ref: "1", ...given });
+  expect(home && [availabilityText(home), isListingAvailable(home)]).toEqual([text, isFree]);
 });
 
 test("amounts, codes, seats and closed paths are told as the House has them", () => {

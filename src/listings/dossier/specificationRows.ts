@@ -1,6 +1,7 @@
 import { asRecord, isGiven } from "../../session/requests/replyFields";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import { formatHandoverLabel } from "../../ui/formats/propertyText";
+import { availabilityText } from "../listingAvailability";
 import { formatAedAmount, formatListingPsf } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 
@@ -40,7 +41,7 @@ export function specificationRows(listing: ListingRecord): SpecificationRow[] {
       figure: true,
     },
     { label: "Tenancy", value: listing.tenancy },
-    { label: "Availability", value: listing.availability || "Available" },
+    { label: "Availability", value: availabilityText(listing) },
   ];
   return rows.filter(({ value }) => isGiven(value));
 }

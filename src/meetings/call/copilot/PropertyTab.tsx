@@ -1,5 +1,6 @@
 import { SpacedLabel } from "../../../ui/primitives/SpacedLabel";
 import { Fact, Facts } from "../../../ui/records/Facts";
+import { humanizeStatus } from "../../../ui/records/statusLabels";
 import type { PropertyContext } from "../callRecords";
 import styles from "./MeetingTranscriptPanel.module.css";
 
@@ -21,7 +22,7 @@ export function PropertyTab({ property }: { property: PropertyContext }) {
         ) : null}
         {beds ? <Fact label="BEDROOMS">{beds} BR</Fact> : null}
         {size_sqft ? <Fact label="BUILT-UP AREA">{grouped(size_sqft)} sq.ft</Fact> : null}
-        {status ? <Fact label="STATUS">{status.toUpperCase()}</Fact> : null}
+        {status ? <Fact label="STATUS">{humanizeStatus(status)}</Fact> : null}
       </Facts>
     </div>
   );
