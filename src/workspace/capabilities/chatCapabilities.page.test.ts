@@ -162,7 +162,7 @@ test("a sentence about homes filters the listings, until another panel opens", a
 
 test.each([
   [
-    { status: "single", match: { ref: "DH-204" } },
+    { status: "single", match: { id: 71, ref: "DH-204" } },
     { entity_id: "DH-204", resolvedEntity: { status: "single" } },
   ],
   [{ status: "multiple", matches: [{ id: "1" }, { id: "2" }] }, { resolvedEntity: { status: "multiple" } }],
@@ -188,7 +188,7 @@ test.each([
 });
 
 test.each([
-  ["Open DH-204", { status: "single", match: { ref: "DH-204" } }, true],
+  ["Open DH-204", { status: "single", match: { id: 71, ref: "DH-204" } }, true],
   ["can you open DH-204?", { status: "single", match: { ref: "DH-204" } }, true],
   // A mandate, perhaps.
   ["Open DH-204", { status: "none" }, false],

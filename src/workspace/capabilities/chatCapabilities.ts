@@ -179,7 +179,7 @@ export function createChatCapabilities(context: CapabilityContext, host: () => C
   function onlyRecord(reply?: ReplyRecord): string | undefined {
     const matches = asList(reply?.matches).map(asRecord);
     const found = [asRecord(reply?.match), ...(matches.length === 1 ? matches : [])];
-    return found.map((record) => firstId(record, "id", "client_key", "ref")).find(Boolean);
+    return found.map((record) => firstId(record, "ref", "id", "client_key")).find(Boolean);
   }
 
   /** Opens the panel on the record that the member named, unless they went on meanwhile. */
