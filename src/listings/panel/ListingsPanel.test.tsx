@@ -83,6 +83,17 @@ test("words that no home on this page has are no verdict before the House has lo
   await expect.element(page.getByText("Al Barari villa", { exact: true })).toBeVisible();
 });
 
+test.each([
+  ["what the House has found stands, whatever its rows say", { items: homes(2), total: 396 }, "396", 2],
+  ["a list that may be all that the House has is narrowed", homes(45), "0", 0],
+])("%s", async (_, reply, count, shown) => {
+  window.history.replaceState(null, "", "/?zql_tenure=ready&zql_q=pool");
+  standInHouse({ [`${FIRST}&q=pool&tenure=ready`]: reply });
+  await render(<ListingsPanel {...seat} />);
+  await expect.element(page.getByText(`ZORV QENT LISTINGS · ${count}`)).toBeVisible();
+  expect(button("View Details").elements()).toHaveLength(shown);
+});
+
 test("a refused list says so, keeps the page asked for, and can be read again", async () => {
   window.history.replaceState(null, "", "/?zql_page=2");
   let isOpen = false;

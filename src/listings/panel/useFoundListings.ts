@@ -50,7 +50,7 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
     hasInterests: !isHouseRole(role),
   });
   const { answer } = listings;
-  const rows = answer?.rows;
+  const { rows, total } = answer ?? {};
 
   const matches = useMemo(
     () =>
@@ -61,20 +61,22 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
         .map(({ listing }) => listing),
     [rows, wish],
   );
-  const visible = useMemo(
-    () => narrowListings(rows ?? [], { filter, text, beds, tenure, refs: savedOnly ? saved : null }),
-    [rows, filter, text, beds, tenure, savedOnly, saved],
-  );
-  const count = bulk ? visible.length : (answer?.total ?? visible.length);
+  const visible = useMemo(() => {
+    const typed = { filter, text, beds, tenure, refs: savedOnly ? saved : null };
+    // The House knows more of a home than its row says: what it has looked for isn't looked for again.
+    const searched = total !== undefined && { text: settled === text.trim() ? "" : text, beds: "", tenure: "" };
+    return narrowListings(rows ?? [], { ...typed, ...searched });
+  }, [rows, total, settled, filter, text, beds, tenure, savedOnly, saved]);
+  const count = total ?? visible.length;
   const current = answer ? Math.min(page, Math.max(1, Math.ceil(count / pageSize))) : page;
 
-  const shown = bulk ? visible.slice((current - 1) * pageSize, current * pageSize) : visible;
+  const shown = total === undefined ? visible.slice((current - 1) * pageSize, current * pageSize) : visible;
 
   useLayoutEffect(() => {
     writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
   }, [text, beds, tenure, current, pageSize]);
 
-  const hasAll = answer && (bulk || answer.total <= answer.rows.length);
+  const hasAll = answer && (total ?? 0) <= answer.rows.length;
   const isWhole = hasAll && !answer.truncated;
   const typed = [text.trim(), beds && `${beds} BR`, tenure, savedOnly ? "saved" : ""].filter(Boolean);
   /** What the list will show for another wish, where the homes that it has read tell. */

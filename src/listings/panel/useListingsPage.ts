@@ -8,7 +8,8 @@ import { getListingJson, LISTINGS_BULK_PAGE_SIZE, listingPath } from "../listing
 
 interface ListingsPage {
   rows: readonly ListingRecord[];
-  total: number;
+  /** How many the House has found; none where the page narrows them itself. A bare list may be all that the House has. */
+  total?: number;
   /** The House held more than it gave. */
   truncated: boolean;
 }
@@ -17,9 +18,13 @@ async function fetchListingsPage(base: string, query: URLSearchParams, signal: A
   const reply = await getListingJson(`${base}?${query}`, signal);
   const { items, total, truncated } = asRecord(reply);
   const rows = readListings(Array.isArray(reply) ? reply : items);
-  const all = (Array.isArray(reply) ? undefined : asNumber(total)) ?? rows.length;
-  const isCut = query.get("page_size") === String(LISTINGS_BULK_PAGE_SIZE) && all > rows.length;
-  return { rows, total: all, truncated: truncated === true || isCut };
+  const all = asNumber(total) ?? rows.length;
+  const isBulk = query.get("page_size") === String(LISTINGS_BULK_PAGE_SIZE);
+  return {
+    rows,
+    total: isBulk || Array.isArray(reply) ? undefined : all,
+    truncated: truncated === true || (isBulk && all > rows.length),
+  };
 }
 
 /** Those of the member's lists that weren't read: older ones, or no longer listed. One that is gone altogether stays away. */
