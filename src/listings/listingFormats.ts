@@ -17,13 +17,9 @@ export function formatListingPsf(
   return price && sqft && sqft > 0 ? `AED ${groupedFigure(Math.round(price / sqft))}/sqft` : undefined;
 }
 
-const PLACEHOLDER_UNITS = ["1", "101", "—"];
-
-function unitText({ unit_no, unit_no_synthetic, title, meaningful_title }: ListingRecord): string {
+function unitText({ unit_no }: ListingRecord): string {
   const unit = String(unit_no ?? "").trim();
-  const isPlaceholder = PLACEHOLDER_UNITS.includes(unit) && Boolean(title || meaningful_title);
-  if (!unit || unit_no_synthetic || isPlaceholder) return "";
-  return /^unit/i.test(unit) ? unit : `Unit ${unit}`;
+  return !unit || /^unit/i.test(unit) ? unit : `Unit ${unit}`;
 }
 
 /** Where a home is and what it is, without what stands beside it already. */

@@ -18,6 +18,14 @@ const maybeList = <Value>(read: (value: unknown) => Value) => {
   return (value: unknown): Value[] | undefined => (Array.isArray(value) ? readAll(value, {}) : undefined);
 };
 
+const PLACEHOLDER_UNITS = ["1", "101", "—"];
+
+/** A unit's number; nothing for one that only fills its place. */
+function unitNumber(value: unknown, { unit_no_synthetic, title, meaningful_title }: ReplyRecord) {
+  const isPlaceholder = PLACEHOLDER_UNITS.includes(String(value).trim()) && Boolean(title || meaningful_title);
+  return unit_no_synthetic === true || isPlaceholder ? undefined : textOrNumber(value);
+}
+
 /** A photograph or plan of a listing; its path lies below the API base. */
 const readKnownMedia = record({
   index: (value) => asNumber(value) ?? 0,
@@ -37,9 +45,7 @@ const readKnown = record({
   community: maybeText,
   subcommunity: maybeText,
   emirate: maybeText,
-  unit_no: textOrNumber,
-  /** The unit number only fills its place, and isn't shown. */
-  unit_no_synthetic: maybeFlag,
+  unit_no: unitNumber,
   unit_type: maybeText,
   property_type: maybeText,
   asset_class: maybeText,
@@ -78,7 +84,7 @@ const readKnown = record({
     asText(typeof value === "string" ? value : asRecord(value).text || asRecord(value).name),
   ),
   source_url: maybeText,
-  media_count: asNumber,
+  media_count: (value, { media }) => asNumber(value) ?? (Array.isArray(media) ? media.length : undefined),
   media: maybeList(readMediaItem),
   documents: maybeList(asRecord),
   lat: asNumber,

@@ -23,6 +23,7 @@ test("a listing travels whole, and a member of the wrong kind reads as missing",
   const listing = readListing({ ref: "ZQ-1", beds: "2", price: {}, media: "none", owner_note: "x", parking: 2 });
   expect(listing).toMatchObject({ ref: "ZQ-1", beds: 2, owner_note: "x", parking: 2 });
   expect([listing?.price, listing?.media]).toEqual([undefined, undefined]);
+  expect(readListing({ ref: "ZQ-1", media: [{}, {}] })?.media_count).toBe(2);
   expect(readListing({ title: "Nameless" })).toBeNull();
   expect(readListing({ ref: "No address can hold \ud83c" })).toBeNull();
 });

@@ -286,7 +286,8 @@ test("an enquiry that has gone out can't go out again without words of its own",
 test("a refused enquiry keeps its words; closed buyer paths close every other way too", async () => {
   let answer: object = refused(500, "The Desk is away.");
   const sent = standInHouse({ [`POST ${AT}/interest`]: () => answer });
-  await render(<Centre />);
+  const media_summary = { attachments: [{ title: "Brochure.pdf", role: "sales_brochure" }] };
+  await render(<Centre given={{ institutional_intel: { media_summary } }} />);
   await button("Enquire").click();
   const question = page.getByRole("textbox", { name: "Property enquiry" });
   await question.fill("Is it furnished?");
@@ -299,6 +300,7 @@ test("a refused enquiry keeps its words; closed buyer paths close every other wa
   await expect.element(page.getByText(/Direct buyer enquiries .* are currently closed/).first()).toBeVisible();
   expect(button("Buy Property").elements()).toEqual([]);
   await button("Request Documents").click();
+  await expect.element(page.getByText("Brochure.pdf (SALES BROCHURE)")).toBeVisible();
   await button("Request Brochure, Floor Plans & SPA Pack").click();
   expect(sent.filter(({ route }) => route.endsWith("/interest"))).toHaveLength(2);
 });

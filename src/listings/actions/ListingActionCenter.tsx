@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { useKeptText } from "../../session/keptText/useKeptText";
 import { useLoaded } from "../../session/loading/useLoaded";
-import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
 import { TextAreaField } from "../../ui/fields/Field";
 import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
@@ -14,6 +13,7 @@ import { StatusChip } from "../../ui/primitives/StatusChip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { attachPropertyToChat } from "../activeProperty";
 import { BuyerPathsClosedBanner } from "../BuyerPathsClosedBanner";
+import { dossierPapers } from "../intel/evidenceRows";
 import { isListingAvailable } from "../listingAvailability";
 import type { ListingActionKey } from "../listingCommands";
 import { formatAedAmount } from "../listingFormats";
@@ -92,7 +92,7 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
     },
   });
 
-  const documents = asList(asRecord(asRecord(listing.institutional_intel).media_summary).attachments).map(asRecord);
+  const documents = dossierPapers(listing.institutional_intel);
   const mayBuy = isBuyer(role) && isListingAvailable(listing) && !closed;
   /** Others may reserve the home meanwhile: what the member writes or reads there stays until they close it. */
   const [wasBuying, setBuying] = useState(false);
@@ -267,14 +267,11 @@ export function ListingActionCenter(props: ListingActionCenterProps) {
         </p>
         {documents.length > 0 ? (
           <div className={styles.documents}>
-            {documents.map((document) => {
-              const name = asText(document.name);
-              return (
-                <StatusChip key={name}>
-                  {name} ({asText(document.role).replaceAll("_", " ").toUpperCase() || "DOCUMENT"})
-                </StatusChip>
-              );
-            })}
+            {documents.map(({ name, role }) => (
+              <StatusChip key={name}>
+                {name} ({role.replaceAll("_", " ").toUpperCase() || "DOCUMENT"})
+              </StatusChip>
+            ))}
           </div>
         ) : null}
         <div className={styles.tools}>

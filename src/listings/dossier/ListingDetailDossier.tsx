@@ -143,7 +143,7 @@ export function ListingDetailDossier(props: ListingDetailDossierProps) {
                 title={title}
                 community={record.community}
                 unitType={record.unit_type}
-                mediaCount={record.media_count ?? record.media?.length}
+                mediaCount={record.media_count}
               />
               <div>
                 <p className={styles.title}>{title}</p>

@@ -8,7 +8,7 @@ const rowsOf = (given: object) => {
 };
 
 test("only what is known of a home has a row, and no figure is made up", () => {
-  expect(rowsOf({ size_sqft: 0, price: 5, availability: "" })).toEqual([
+  expect(rowsOf({ size_sqft: 0, price: 5, availability: "", title: "Marina Gate", unit_no: 101 })).toEqual([
     ["Reference", "ZQ-1"],
     ["Price", "AED 5"],
     ["Availability", "Available"],

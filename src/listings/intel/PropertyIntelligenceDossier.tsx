@@ -126,7 +126,7 @@ export function PropertyIntelligenceDossier({ intel, d, hideMedia = false }: Pro
                   </ListingBlock>
                 </>
               ) : null}
-              <AttachmentRows media={asRecord(intel.media_summary)} />
+              <AttachmentRows intel={intel} />
             </>
           ) : null}
         </div>

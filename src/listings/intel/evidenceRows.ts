@@ -24,6 +24,14 @@ export function evidenceList(section: ReplyRecord, ...names: string[]): unknown[
 export const evidenceRecords = (section: ReplyRecord, ...names: string[]) =>
   evidenceList(section, ...names).filter(isRecord);
 
+/** The papers that come with a home's dossier. */
+export const dossierPapers = (intel: InstitutionalIntel | undefined) =>
+  evidenceRecords(asRecord(intel?.media_summary), "attachments").map((paper) => ({
+    name: displayListingValue(paper.name || paper.title || paper.id),
+    role: asText(paper.role),
+    scope: asText(paper.scope),
+  }));
+
 /** A figure with its thousands apart, rounded half away from zero. */
 export const grouped = (value: number) => groupedFigure(value, 3);
 

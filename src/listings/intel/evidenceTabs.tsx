@@ -10,6 +10,7 @@ import { displayListingValue } from "./displayListingValue";
 import {
   COMPARABLE_HEADINGS,
   comparableCells,
+  dossierPapers,
   EXCLUDED_HEADINGS,
   evidenceList,
   evidenceRecords,
@@ -26,6 +27,7 @@ import {
   type YieldShown,
 } from "./evidenceRows";
 import { IntelMetricCard } from "./IntelMetricCard";
+import type { InstitutionalIntel } from "./institutionalIntel";
 import styles from "./PropertyIntelligenceDossier.module.css";
 
 const plural = (count: number) => (count === 1 ? "" : "S");
@@ -252,17 +254,16 @@ export function SensitivityTab({ forecast, land }: { forecast: ReplyRecord; land
 }
 
 /** The papers that come with a home's dossier. */
-export function AttachmentRows({ media }: { media: ReplyRecord }) {
-  const inCapitals = (value: unknown, otherwise: string) => (asText(value) || otherwise).toUpperCase();
+export function AttachmentRows({ intel }: { intel: InstitutionalIntel }) {
   return (
     <ListingBlock heading="ATTACHED DOSSIER PACKS & INSTITUTIONAL SCHEDULES">
       <ul className={styles.places}>
-        {evidenceRecords(media, "attachments").map((paper, at) => (
+        {dossierPapers(intel).map(({ name, role, scope }, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two papers may have one name, and none ever moves
           <li key={at}>
-            <strong>{displayListingValue(paper.name || paper.title || paper.id)}</strong>
+            <strong>{name}</strong>
             <span className={styles.note}>
-              ROLE: {inCapitals(paper.role, "DOCUMENT")} · SCOPE: {inCapitals(paper.scope, "DOSSIER")}
+              ROLE: {(role || "document").toUpperCase()} · SCOPE: {(scope || "dossier").toUpperCase()}
             </span>
             <StatusChip tone="dim">INCLUDED IN HOUSE DOSSIER</StatusChip>
           </li>
