@@ -35,8 +35,8 @@ function entry(id: string, title: string, ...standing: string[]): string {
   return `${id} "${title}" (${standing.filter(Boolean).join(", ")})`;
 }
 
-function money(record: ReplyRecord, minorUnits: string): string {
-  return `${shown(record, "currency", "AED")} ${((asNumber(record[minorUnits]) ?? 0) / 100).toFixed(2)}`;
+function money(record: ReplyRecord, minorUnits: string, currency = "AED"): string {
+  return `${shown(record, "currency", currency)} ${((asNumber(record[minorUnits]) ?? 0) / 100).toFixed(2)}`;
 }
 
 function mandateEntry(mandate: ReplyRecord): string {
@@ -78,11 +78,15 @@ function quoteEntry(quote: ReplyRecord): string {
   );
 }
 
-function paymentEntry(payment: ReplyRecord): string {
+/** It is in its quotation's currency, also where it names none. */
+function paymentEntry(payment: ReplyRecord, quotes: unknown): string {
+  const quote = asList(quotes)
+    .map(asRecord)
+    .find((each) => shown(each, "id") === shown(payment, "quote_id"));
   return entry(
     shown(payment, "id", "tranche"),
     shown(payment, "label", "Tranche"),
-    money(payment, "amount_minor"),
+    money(payment, "amount_minor", quote && shown(quote, "currency", "AED")),
     shown(payment, "status", "scheduled"),
   );
 }
@@ -139,7 +143,13 @@ export function corporateBookContext(corporateBook: CorporateBook | null | undef
       projectEntry(project, milestones[shown(project, "id")]),
     ),
     ...bookLine("Formal House Quotations (CQ-*)", book.quotes, quoteEntry),
-    ...bookLine("Payment tranches", book.payments, paymentEntry, nextOf, "next"),
+    ...bookLine(
+      "Payment tranches, paid ones last",
+      book.payments,
+      (payment) => paymentEntry(payment, book.quotes),
+      nextOf,
+      "first",
+    ),
     ...bookLine("Partner corporate referrals", book.referrals, referralEntry, (referrals) => newestOf(referrals, 8)),
     ...briefLine(book.brief ?? book.corpBrief),
   ];

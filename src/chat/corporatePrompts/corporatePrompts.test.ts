@@ -30,7 +30,7 @@ describe("the corporate book", () => {
       'Proposals from the House: proposal "Proposal" (sent); H-1 "Amended plan" (accepted)',
       'Projects in motion: project "Project" (active); 2 "Project" (active); P-1 "Ledger" (delivery) [milestones: Scoping(pending), Build(done)]',
       'Formal House Quotations (CQ-*): quote "Quote" (AED 0.00, sent); CQ-1 "Ledger" (AED 1250.00, sent)',
-      'Payment tranches: tranche "Tranche" (AED 0.00, scheduled); T-1 "Deposit" (USD 12500.50, paid)',
+      'Payment tranches, paid ones last: tranche "Tranche" (AED 0.00, scheduled); T-1 "Deposit" (USD 12500.50, paid)',
       'Partner corporate referrals: ref "Referral" (submitted); R-1 "Fund desk" (accepted, 2% of fees)',
       'Current blueprint draft: "Ledger" (completeness 45%, indicative estimate: AED 1m to 2m)',
     ]);
@@ -52,8 +52,17 @@ describe("the corporate book", () => {
     const payments = standing.map((status, at) => ({ id: `T-${at}`, status }));
     const order = (count: number) =>
       linesOf(corporateBookContext({ payments: payments.slice(0, count) }))[0]?.replace(/ "Tranche"[^;]*/g, "");
-    expect(order(6)).toBe("Payment tranches: T-1; T-3; T-2; T-5; T-0; T-4");
-    expect(order(8)).toBe("Payment tranches (the next 6 of 8): T-1; T-3; T-6; T-7; T-2; T-5");
+    expect(order(6)).toBe("Payment tranches, paid ones last: T-1; T-3; T-2; T-5; T-0; T-4");
+    expect(order(8)).toBe("Payment tranches, paid ones last (the first 6 of 8): T-1; T-3; T-6; T-7; T-2; T-5");
+  });
+
+  it.each([
+    [{ quote_id: 7 }, "CHF"],
+    [{ quote_id: 7, currency: "USD" }, "USD"],
+    [{ quote_id: 8 }, "AED"],
+  ])("tells a tranche in its quotation's currency, unless it names its own: %o", (payment, currency) => {
+    const quotes = [{ id: "8" }, { id: "7", currency: "CHF" }];
+    expect(corporateBookContext({ quotes, payments: [payment] })).toContain(`"Tranche" (${currency} 0.00,`);
   });
 
   it.each([[null], [{}], [{ mandates: [], quotes: null }], [{ brief: { completeness: 80 } }]])(
