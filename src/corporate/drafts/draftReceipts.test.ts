@@ -48,6 +48,11 @@ it.each([
   expect(request).toHaveBeenCalledTimes(requests);
 });
 
+it("submits a draft whose id is a number", async () => {
+  const request = answering({ id: 7, status: "draft" }, { id: 7, status: "submitted" });
+  expect(await submitCorporateDraft({ request, blueprint, draftId: "7" })).toEqual({ id: "7", status: "submitted" });
+});
+
 it.each(["submitted", "draft"])("a submission whose answer is lost stands as the House has it: %s", async (status) => {
   const lost = new Error("The House did not answer.");
   const request = vi.fn<DraftRequest>(async (path) => {

@@ -1,5 +1,6 @@
 import type { CorporateBrief } from "../../chat/corporatePrompts/corporateBrief";
 import { asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 
 /** Sends a request below the API base and gives the JSON of a success; it fails with the caller's own words. */
 export type DraftRequest = (path: string, options: { method: string; body?: object }) => Promise<unknown>;
@@ -42,7 +43,7 @@ function requireCurrent(isCurrent: () => boolean): void {
 
 function readReceipt(reply: unknown): CorporateDraftReceipt {
   const receipt = asRecord(reply);
-  return { ...receipt, id: asText(receipt.id), status: asText(receipt.status) };
+  return { ...receipt, id: asId(receipt.id), status: asText(receipt.status) };
 }
 
 /** Saves a blueprint and hands it to the House; done only once both are confirmed. */

@@ -124,7 +124,8 @@ export function draftAsRead(form: DraftForm, id: string, now: DraftContent, stat
 function takeIn(draft: ProjectDraft, now: DraftContent, status: string): void {
   const { wanted, had, sent, end } = draft;
   const own = wanted && { wanted, had, sent };
-  draft.end = endOf(status);
+  // A reply that doesn't say how it stands makes no draft of it again.
+  if (status) draft.end = endOf(status);
   Object.assign(draft, { wanted: own && !draft.end ? joinDraft(own, now) : now, had: now, sent: null });
   if (isSaved(draft)) unsaved.delete(draft);
   if (own && (draft.end !== end || !isSame(wanted, draft.wanted))) tell(draft, saidElsewhere(own, now));
@@ -226,8 +227,11 @@ export function settleDraft(draft: ProjectDraft, reply: ReplyRecord): void {
 async function findCreated(draft: ProjectDraft, sent: DraftContent): Promise<void> {
   const isIt = (there: CorporateBrief | null) =>
     there !== null && Object.keys(changedFields(sent.blueprint, there)).every((name) => ALWAYS_SENT.includes(name));
+  const blueprintOf = ({ fields, blueprint }: ReplyRecord) => readBlueprint(asRecord(fields).blueprint ?? blueprint);
   const listed = await projectDrafts.read(OWN_OFFICE);
-  const found = listed.find(({ fields }) => isIt(readBlueprint(asRecord(fields).blueprint)));
+  // Where the list leaves out what is in them, it may be the one that was saved last.
+  const drafts = listed.every(blueprintOf) ? listed : [...listed, asRecord(await askDraft())];
+  const found = drafts.find((draft) => isIt(blueprintOf(draft)));
   if (!found) return;
   draft.had = sent;
   settleDraft(draft, found);

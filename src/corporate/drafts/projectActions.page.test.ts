@@ -106,6 +106,23 @@ describe("a project at the Private Office", () => {
     });
   });
 
+  it.each([
+    ["draft", "CP-1"],
+    ["submitted", undefined],
+  ])("is offered again only while it is a draft, where the House names it: %s", async (status, offered) => {
+    const blueprint = { title: "Fleet ERP" };
+    standInHouse({
+      [`GET ${DRAFT}`]: { id: "CP-1", status, blueprint },
+      [`GET ${DRAFT}?draft_id=CP-1`]: { id: "CP-1", status, blueprint },
+      [`DELETE ${DRAFT}/CP-2`]: { ok: true, next_draft: { id: "CP-1", blueprint } },
+    });
+    await readPrivateOffice(desk, new AbortController().signal);
+    expect(state().savedDraft?.id).toBe(offered);
+    begin("CP-2", CATTLE);
+    await discardBlueprintDraft(desk);
+    expect(state().savedDraft?.id).toBe(offered);
+  });
+
   it("is taken up again, and dismissed until it is another one", () => {
     resumeBlueprint(desk);
     expect(host.show).not.toHaveBeenCalled();
@@ -475,14 +492,20 @@ describe("a project that is open in another window, too", () => {
   });
 });
 
-it("stays one project when the answer to its first save is lost", async () => {
-  const drafts: object[] = [];
+it.each([
+  ["tells them whole", (draft: object) => draft],
+  ["leaves their blueprints out", ({ id }: { id: string }) => ({ id })],
+])("stays one project when the answer to its first save is lost, where the list of drafts %s", async (_, listed) => {
+  const drafts: { id: string; status: string; fields: { blueprint: object } }[] = [];
   const answers: Record<string, object> = {
     [CREATE]: ({ blueprint }: { blueprint: object }) => {
       drafts.push({ id: `CP-${drafts.length + 1}`, status: "draft", fields: { blueprint } });
       return new Response("Gateway timeout", { status: 504 });
     },
-    "GET /corporate/project-drafts": () => ({ drafts: [{ id: "CP-9", fields: { blueprint: CATTLE } }, ...drafts] }),
+    "GET /corporate/project-drafts": () => ({
+      drafts: [{ id: "CP-9", fields: { blueprint: CATTLE } }, ...drafts.map(listed)],
+    }),
+    [`GET ${DRAFT}`]: () => drafts.map(({ id, status, fields }) => ({ id, status, ...fields })).at(-1) ?? {},
   };
   const sent = standInHouse(answers);
   await saveBlueprintDraft(desk, FLEET, {}).catch(() => {});

@@ -105,8 +105,9 @@ export const discoveryState = (blueprint: CorporateBrief) => ({
 export const contentOf = ({ host }: ProjectDesk, blueprint: CorporateBrief): DraftContent =>
   host.conversation ? { blueprint, messages: host.conversation.stored() } : { blueprint };
 
+/** What can be taken up again of a draft: nothing once it is submitted, which the House may name all the same. */
 export function savedDraftOf(draft: ProjectDraft): SavedDraft | null {
-  if (!draft.wanted) return null;
+  if (!draft.wanted || draft.end) return null;
   const { blueprint } = draft.wanted;
   const { title, completeness } = blueprint;
   return { id: draft.id, title: title || "Saved project blueprint", completeness, blueprint, draft };
@@ -156,8 +157,9 @@ export async function readCurrentDraft(desk: ProjectDesk, isCurrent: () => boole
     return readCurrentDraft(desk, isCurrent);
   }
   const found = open ? (read ?? knownDrafts(desk).find((draft) => draft === open)) : (unknownDraft() ?? read);
-  if (!found?.wanted) return;
-  store.change({ savedDraft: savedDraftOf(found), ...(open && { blueprint: found.wanted.blueprint }) });
+  const offered = found && savedDraftOf(found);
+  if (!offered) return;
+  store.change({ savedDraft: offered, ...(open && { blueprint: offered.blueprint }) });
 }
 
 /**
@@ -205,7 +207,7 @@ export function projectNow({ store }: ProjectDesk): BlueprintRecord {
 export const followDrafts = ({ store, host }: ProjectDesk): (() => void) =>
   hearDrafts((changed, said) => {
     const { blueprint, draft, savedDraft, submittedId } = store.get();
-    if (savedDraft?.draft === changed) store.change({ savedDraft: changed.end ? null : savedDraftOf(changed) });
+    if (savedDraft?.draft === changed) store.change({ savedDraft: savedDraftOf(changed) });
     if (changed.end === DISCARDED) return;
     if (draft === changed) {
       store.change({
