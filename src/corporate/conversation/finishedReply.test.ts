@@ -134,6 +134,19 @@ describe("the blueprint after a reply", () => {
   });
 });
 
+const typed = at({ ...CATTLE, user_edited_fields: ["budget"] });
+it.each<[string, ProjectAtHand, written: object, told: boolean]>([
+  ["was submitted meanwhile", { ...typed, submittedId: "CP-1" }, { budget: "AED 2m" }, true],
+  ["was discarded meanwhile", at(null, { project: 1 }), { deliverables: ["A fountain"] }, true],
+  ["made room for another one", { ...typed, project: 1 }, { budget: "AED 2m" }, true],
+  ["made room, and is only repeated", at(null, { project: 1 }), { title: CATTLE.title }, true],
+  ["is still at hand", typed, { deliverables: ["A fountain"] }, false],
+])("below a reply stands that it changes no project, or doesn't, where its own %s", (_, now, written, told) => {
+  const reply = `Done.\n§BRIEF§${JSON.stringify(written)}`;
+  const { text } = readFinishedReply(reply, { userText: "That too, please", asked: typed, now, mayDesign: true });
+  expect(text).toMatch(told ? /^Done\.\n\n· This answer came too late, and changes no project\. [^.]+\.$/ : /^Done\.$/);
+});
+
 it.each([
   ["", "…"],
   ['§BRIEF§{"title":"Cattle import"}', "…"],

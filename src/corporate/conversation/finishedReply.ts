@@ -39,19 +39,25 @@ function twinOf({ title }: CorporateBrief, now: ProjectAtHand) {
   return listed.find((row) => sameTitle(asText(row.title), title) && !mayBegin(row.status));
 }
 
+/** The words above it say that something has changed. */
+const TOO_LATE =
+  "· This answer came too late, and changes no project. You can change one in the corporate services, under “MY PROJECTS”.";
+
 /**
  * Reads a whole reply of the Corporate Desk, "" for one that failed. Its brief counts only for the project that it was
  * asked about: not for one opened meanwhile, and not for one that the House has by now. Nor does it begin one anew.
  */
 export function readFinishedReply(reply: string, { userText, asked, now, mayDesign }: AnsweredTurn): FinishedReply {
+  const isSameProject =
+    asked.project === now.project && asked.submittedId === now.submittedId && !now.draft?.isBeingSubmitted;
   const { visible, ask, brief } = parseCorporateResponse(reply, {
-    previousBrief: activeBlueprint(now),
+    // An amendment names no title: read beside nothing it would be no brief, and nobody heard that it came too late.
+    previousBrief: isSameProject ? activeBlueprint(now) : {},
     // One that has only been read since then was there before.
     askedBrief: activeBlueprint(asked) ?? undefined,
     userText,
     allowBlueprintGeneration: mayDesign,
   });
-  const isSameProject = asked.project === now.project && asked.submittedId === now.submittedId;
   const twin = brief && isSameProject && twinOf(brief, now);
   if (twin) {
     const isOpen = twin.status === "draft" || twin.status === "submitted";
@@ -61,5 +67,6 @@ export function readFinishedReply(reply: string, { userText, asked, now, mayDesi
     const note = `· “${brief.title}” is among your projects already, and stays as it is. ${way} If you wish for another one, say what it is called.`;
     return { text: [visible, note].filter(Boolean).join("\n\n"), ask, brief: null };
   }
-  return { text: visible || (ask ? "" : "…"), ask, brief: isSameProject ? brief : null };
+  if (brief && !isSameProject) return { text: [visible, TOO_LATE].filter(Boolean).join("\n\n"), ask, brief: null };
+  return { text: visible || (ask ? "" : "…"), ask, brief };
 }

@@ -44,6 +44,8 @@ export interface ProjectDraft {
   end: string;
   /** The House is asked for its id: once more, it would be two. */
   isBeingCreated: boolean;
+  /** The House is getting it as it was: what a reply brings now would be in the page alone. */
+  isBeingSubmitted?: boolean;
   /** What was open in its editors when the member left it without an id. */
   editorsAside?: EditorsAside;
 }

@@ -8,6 +8,7 @@ import { hear, raise } from "../../shell/houseEvents";
 import { placeOfEditor } from "../blueprint/editors/openEditors";
 import { corporateBooks, knownCorporateBook, OWN_OFFICE } from "../books/corporateBooks";
 import { createEmptyCorporateBrief } from "../brief/sanitizeCorporateBrief";
+import { readFinishedReply } from "../conversation/finishedReply";
 import { isDraftDismissed } from "./blueprintStore";
 import { readBlueprint } from "./draftContent";
 import { draftAsRead, draftWithId, savesAtRest } from "./draftSaves";
@@ -670,6 +671,21 @@ describe("submitting", () => {
     expect(said).toEqual(["Blueprint CP-1: submitted. Track it under Corporate."]);
     expect(told).toMatchObject([{ blueprint: null, submitted: "CP-1", submittedClearSummary: true }]);
     expect(state()).toMatchObject({ blueprint: FLEET, submittedId: "CP-1", savedDraft: { id: "CP-2" } });
+  });
+
+  it("takes nothing more from a reply that comes meanwhile, and has it say so", async () => {
+    const receipt = heldAnswer();
+    const sent = standInHouse({ [CREATE]: saved, [SUBMIT]: receipt.answer });
+    begin("CP-1", FLEET);
+    const asked = state();
+    const submitted = submitBlueprint(desk, () => true);
+    await vi.waitFor(() => expect(routes(sent)).toContain(SUBMIT));
+    const reply = 'A fountain is added.\n§BRIEF§{"deliverables":["A fountain"]}';
+    const turn = { userText: "And a fountain, please", asked, now: state(), mayDesign: true };
+    const read = readFinishedReply(reply, turn);
+    receipt.give(Response.json({ id: "CP-1", status: "submitted" }));
+    await submitted;
+    expect(read).toMatchObject({ brief: null, text: expect.stringContaining("too late") });
   });
 
   it("stays to be submitted again, without a second draft, when the answer is lost", async () => {

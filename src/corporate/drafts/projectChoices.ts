@@ -228,6 +228,7 @@ async function submit(desk: ProjectDesk, isCurrent: () => boolean): Promise<void
   };
   const whole = await wholeDraft(draft, contentOf(desk, blueprint));
   const content = host.conversation ? whole : { blueprint: whole.blueprint };
+  draft.isBeingSubmitted = true;
   const { id, status } = await submitCorporateDraft({
     request,
     ...content,
@@ -235,6 +236,8 @@ async function submit(desk: ProjectDesk, isCurrent: () => boolean): Promise<void
     draftId: draft.id,
     onSaved: (saved) => settleDraft(draft, { id: saved }),
     isCurrent,
+  }).finally(() => {
+    draft.isBeingSubmitted = false;
   });
   draft.id = id;
   endDraft(draft, status);
