@@ -189,6 +189,6 @@ export async function acceptTerms(page: Page, member: string): Promise<void> {
   await expect(page.getByText("Mandatory Platform Terms")).toBeVisible();
   // The field comes with the text and its boxes.
   await page.getByLabel("Full Legal Name of Signatory").fill(member);
-  for (const box of await page.getByRole("checkbox").all()) await box.check();
+  for (const box of await page.getByRole("checkbox").all()) await box.click();
   await page.getByRole("button", { name: "Accept & Continue to Desk" }).click();
 }

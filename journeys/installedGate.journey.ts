@@ -122,7 +122,7 @@ test("a member's lists are read once, and who signs in after them in the app nev
   await page.getByRole("button", { name: "HOME", exact: true }).click();
   await expect(holdings).toBeVisible();
   for (const list of ["rooms", "disposals", "mandates"]) {
-    expect(asked.filter((path) => path.startsWith(`/api/client/${list}/`))).toHaveLength(1);
+    await expect.poll(() => asked.filter((path) => path.startsWith(`/api/client/${list}/`))).toHaveLength(1);
   }
 
   await page.evaluate(() => Object.assign(window, { heldForLayla: true }));
