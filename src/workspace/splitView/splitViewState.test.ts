@@ -91,6 +91,14 @@ test("back from one search for homes, the one before is in force again, without 
   expect(customFilters(goBack(second), panelFilters)).toEqual({ community: "JVC" });
 });
 
+test("a home that is asked for again stays known to the panel, and another one takes its place", () => {
+  const opened = { ...after(custom(1, { entity_id: "ZQ-1" })), activeProperty: { ref: "ZQ-1", title: "Villa 12" } };
+  expect(after(custom(2, { entity_id: "ZQ-1" }), opened).activeProperty).toBe(opened.activeProperty);
+  for (const entity_id of ["ZQ-2", undefined]) {
+    expect(after(custom(2, { entity_id }), opened).activeProperty).toBeNull();
+  }
+});
+
 test("the model hears of ten places, fourteen rows, and of a property only what is known", () => {
   const places = Array.from({ length: 12 }, (_, at) => ({ id: `${at}`, name: `P${at}`, address: "", types: [] }));
   const map = after({ type: "places", query: "gyms", results: places, seq: 1 });

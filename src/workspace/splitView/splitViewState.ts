@@ -199,7 +199,10 @@ export function applyPanelCommand(
   const taken = { ...state, appliedSeq: command.seq, activeProperty: null };
   const refusal = validatePanelCommand(command, customViews);
   if (refusal) return { ...taken, refusal, mode: "unavailable" };
-  return goTo({ ...taken, refusal: "", ...presentation(command.panelMode) }, shownBy(command));
+  // A view tells of its home once: the same one asked for again stays known.
+  const isSameHome = command.type === "custom" && command.entity_id === state.activeProperty?.ref;
+  const activeProperty = isSameHome ? state.activeProperty : null;
+  return goTo({ ...taken, activeProperty, refusal: "", ...presentation(command.panelMode) }, shownBy(command));
 }
 
 /** Takes notice of a new command's filters, before it is shown and whatever it asks for. */

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useSyncExternalStore } from "react";
 import { voicePlace } from "../../../meetings/voice/voicePlace";
+import { recentPress } from "../../../ui/focus/recentPress";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { SplitView } from "../../../workspace/splitView/SplitView";
@@ -60,10 +61,13 @@ export function OpenPanel() {
   const onChatCommand = useMemo(() => panelChatCommand(store, send), [store, send]);
   const onContext = useCallback(
     (context: PanelContext | null) => {
-      const last = store.get().concierge.panel.context;
+      const { context: last, pressedAt } = store.get().concierge.panel;
       const isOther = context?.name !== last?.name || context?.title !== last?.title;
       if (messages && isOther && context?.kind === "vault") forgetReferences(messages);
-      changePanel(store, { context });
+      const home = context?.activeProperty?.ref;
+      // The member has opened a home as they open a panel: no reply takes it away.
+      const openedAt = home && home !== last?.activeProperty?.ref ? recentPress() : 0;
+      changePanel(store, { context, pressedAt: openedAt || pressedAt });
     },
     [store, messages],
   );
