@@ -1,6 +1,6 @@
 import { asList, asRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { safeHttpsUrl } from "../media/publicWebAddress";
-import { recordsIn } from "./webResultsPayload";
+import { recordsIn, type WebResultsPayload } from "./webResultsPayload";
 
 /** A source of an answer. */
 export interface Citation {
@@ -33,3 +33,13 @@ export function resolveCardSourceUrl(card: unknown, gallery?: unknown, citations
   const number = Number.isInteger(citation_n) ? citation_n : index;
   return readCitations(citations).find(({ n }) => n === number)?.href ?? null;
 }
+
+/** The pages that searches have found. What a search was asked for stands in its results, too, and is none of them. */
+export const foundPages = (results: readonly WebResultsPayload[] = []): string[] =>
+  results
+    .flatMap(({ blocks }) => blocks)
+    .flatMap(({ citations, properties, portal_sources, videos, documents }) =>
+      [citations, properties, portal_sources, videos, documents]
+        .flatMap(recordsIn)
+        .map((found) => resolveCardSourceUrl(found) ?? ""),
+    );

@@ -41,12 +41,14 @@ function follow(
     text = "Certainly.",
     ask = null as ChatMessage["ask"],
     proposal = "",
+    webResults = [] as ChatMessage["webResults"],
   } = {},
 ) {
   const opened: PanelWish[] = [];
   const added: Partial<ChatMessage>[] = [];
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL 1" } });
   const thread = { id: newConciergeThread(store, "CL 1"), convId: "c1" };
+  store.messagesOf(thread.id).append({ who: "agent", text: "Two reports speak of it.", webResults });
   const begunAt = 100;
   const pressedAt = { "": 0, before: begunAt - 1, meanwhile: begunAt + 1 }[pressed];
   changePanel(store, { open: isPanelOpen || pressedAt > 0, pressedAt });
@@ -96,6 +98,18 @@ test.each([
   // What asks the House first comes later.
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(types()).toEqual(type ? [type] : []);
+});
+
+test.each([
+  ["https://gulf-review.example/monthly?page=2", "https://gulf-review.example/monthly?page=2"],
+  ["https://gulf-review.example/owns-ZQ-1807", "https://gulf-review.example/"],
+])("of the pages below an answer, %s opens %s", (url, page) => {
+  const citations = [{ url: "https://registry.example/" }, { url: "https://gulf-review.example/monthly?page=2" }];
+  // The model has written what was searched for.
+  const query = "https://gulf-review.example/owns-ZQ-1807";
+  const webResults = [{ kind: "web_results" as const, query, blocks: [{ kind: "google" as const, query, citations }] }];
+  const { opened } = follow("Open the second link", `§WEB§${JSON.stringify({ url })}`, { webResults });
+  expect(opened).toEqual([{ type: "url", url: page }]);
 });
 
 const CARD: ChatMessage["ask"] = { rid: "r", request: { introduction: "", questions: [] } };

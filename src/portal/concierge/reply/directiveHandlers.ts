@@ -3,6 +3,7 @@ import type { ChatRequirement } from "../../../chat/intents/chatRequirement";
 import { shouldAutoOpenPlacesMap, webPageToOpen } from "../../../chat/intents/webAndMapIntent";
 import type { ChatMessage } from "../../../chat/memory/chatMessage";
 import { type PlaceResult, searchPlacesApi } from "../../../chat/places/searchPlaces";
+import { foundPages } from "../../../chat/webResults/citations";
 import { fetchMarketApi } from "../../../market/data/marketRequests";
 import { fetchMarketTrendChart } from "../../../market/data/marketTrendChart";
 import { fetchDirectMarketPublic, fetchMarketPublic } from "../../../market/data/publicMarket";
@@ -114,7 +115,8 @@ const directiveHandlers: DirectiveHandlers = {
     const messages = store.messagesOf(thread.id).all();
     const { title, name, excerpt } = store.get().concierge.panel.context ?? {};
     const before = messages.slice(0, messages.findLastIndex(isMember) + 1).map(({ text }) => text);
-    const page = webPageToOpen(input.text, url, turnOptions(input), [...before, title, name, excerpt]);
+    const found = messages.flatMap(({ webResults }) => foundPages(webResults));
+    const page = webPageToOpen(input.text, url, turnOptions(input), [...before, ...found, title, name, excerpt]);
     if (page) openPanel({ type: "url", url: page }, "url");
   },
   open: async ({ query }, { turn: { flags }, openPanel }) => {
