@@ -81,7 +81,7 @@ export const openNotificationPanel = (store: TerminalStore, ...notification: Par
 /** Shows a home that was shared in a conversation. */
 export const followSharedListings = (store: TerminalStore): (() => void) =>
   takeRequests("zq:open-listing", ({ listingId }) => {
-    tellConcierge(store, "zq:open-panel", { id: "zqlistings", entity_id: listingId }, 35);
+    tellConcierge(store, "zq:open-panel", { id: "zqlistings", entity_id: listingId, fromUrlSearch: true }, 35);
   });
 
 /** Takes a panel that is asked for in another view to the concierge, which shows it. */

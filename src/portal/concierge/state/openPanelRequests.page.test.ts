@@ -1,10 +1,14 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { openSharedListing } from "../../../messaging/groups/sharedCard";
 import { readHouseMode } from "../../../session/houseMode";
 import { standInHouse } from "../../../session/standInHouse";
+import { hear } from "../../../shell/houseEvents";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
+import { setConciergeListening } from "../../navigation/conciergeEvents";
+import { followSharedListings } from "../../navigation/shellRoutes";
 import { adoptThread } from "../../state/conciergeThreads";
-import { changeThread, createTerminalStore } from "../../state/terminalStore";
+import { changeThread, createTerminalStore, type TerminalStore } from "../../state/terminalStore";
 import { followAddress, followPanelRequest } from "./openPanelRequests";
 
 const address = window.location.href;
@@ -73,10 +77,25 @@ test.each([
   expect(again.shown()).toBeNull();
 });
 
-test("a shared home opens at the desk that has it", () => {
-  window.history.replaceState(null, "", "?listing_id=ZQ-7");
+test.each([
+  ["its address", followAddress],
+  [
+    "its card in Messages",
+    (store: TerminalStore) => {
+      setConciergeListening(true);
+      const stops = [
+        hear("zq:open-panel", (request) => void followPanelRequest(store, request)),
+        followSharedListings(store),
+      ];
+      openSharedListing("ZQ-7", {});
+      for (const stop of stops) stop();
+      setConciergeListening(false);
+    },
+  ],
+])("a shared home opens from %s at the desk that has it", (_from, follow) => {
+  window.history.replaceState(null, "", follow === followAddress ? "?listing_id=ZQ-7" : "/");
   const { store, shown } = open("corporate");
-  followAddress(store);
+  follow(store);
   expect([shown(), readHouseMode()]).toEqual(["zqlistings", "real_estate"]);
   expect(store.get().concierge.panel.command).toMatchObject({ title: "Zorv Qent Listings", entity_id: "ZQ-7" });
   expect(location.search).toBe("");
