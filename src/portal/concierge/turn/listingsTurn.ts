@@ -55,7 +55,9 @@ function withoutRefused(search: object | null, text: string, reply: PropertyDoss
   const refused = clausesIn(said).flatMap((clause) => {
     const [places, types] = [communitiesIn(clause).filter(isRefused), typesIn(clause).filter(isRefused)];
     // "No townhouses in JVC" leaves both to look for.
-    return places.length > 0 && types.length > 0 ? [] : [...places, ...types];
+    if (places.length > 0 && types.length > 0) return [];
+    // "No off-plan villas" refuses only some of them, unless the reply goes on with another kind.
+    return reply.property_type ? [...places, ...types] : places;
   });
   const isLeft = (name: string) => refused.every((other) => areDifferent(name, other));
   const { areas, type, query, source } = readHomeWish(search);
