@@ -84,6 +84,22 @@ test("it leads out of a home, then out of its panel; what is closed otherwise is
   expect(left).toEqual(["home", "panel"]);
 });
 
+test("a way back that comes as something opens closes that alone", async () => {
+  const left: string[] = [];
+  const open = (name: string) => takeStep({ place: document.createElement("div"), back: () => left.push(name) });
+  stop();
+  // Before the page hears of the way back.
+  window.addEventListener("popstate", () => leave.push(open("menu")), { once: true });
+  stop = followViewHistory(store);
+  const leave = [open("console"), open("drawer")];
+  await vi.waitFor(() => expect(entries().steps).toBe(2));
+  history.back();
+  await vi.waitFor(() => expect(left).not.toEqual([]));
+  expect(left).toEqual(["menu"]);
+  for (const each of leave) each();
+  await vi.waitFor(() => expect(entries().steps).toBe(0));
+});
+
 test("who goes from a panel to another view comes back to the view that it was opened in", async () => {
   const leave = takeStep({ place: document.body, back: () => {} });
   await vi.waitFor(() => expect(entries().steps).toBe(1));

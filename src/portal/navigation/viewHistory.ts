@@ -41,6 +41,9 @@ export function followViewHistory(store: TerminalStore): () => void {
     if (store.get().view === "concierge") listings = listingsShown(store.get());
   };
 
+  /** For so many steps the history has entries; what has opened just now may still wait for its own. */
+  let entered = 0;
+
   /** The request whose address was written. */
   let addressed = 0;
 
@@ -57,6 +60,7 @@ export function followViewHistory(store: TerminalStore): () => void {
     }
     if (now.view !== view) history.pushState(entry(view, 0), "");
     for (let { steps } = entryNow(); steps < taken; steps += 1) history.pushState(entry(view, steps + 1), "");
+    entered = taken;
     // Only now does the view have an entry of its own: the one before must not lead here as well.
     if (viewRequest?.address && viewRequest.seq !== addressed) {
       addressed = viewRequest.seq;
@@ -73,7 +77,11 @@ export function followViewHistory(store: TerminalStore): () => void {
     const { view, steps } = entryNow();
     if (!returning) {
       const dialog = topDialog();
-      const left = pageSteps.get().slice(steps).reverse();
+      const left = pageSteps
+        .get()
+        .toReversed()
+        .slice(0, Math.max(entered - steps, 0));
+      entered = steps;
       if (view && view !== store.get().view) {
         const shown = listings;
         goto(store, view);
