@@ -52,7 +52,7 @@ const notes = (name: string, count: number) => Array.from({ length: count }, (_,
 const answers = {
   "GET /workspace/briefing": { state: "ok", new_docs: 2, activity: 14, saves: 1 },
   "GET /notes/reminders": {
-    overdue: [note("Renew the insurance", { asset_id: "Villa 12", reminder_at: "2026-12-20T10:00:00" })],
+    overdue: [note("Renew the insurance", { asset_id: "Villa 12", reminder_at: "2026-12-20T10:00:00Z" })],
     today: [note("Choose a date for the viewing", { reminder_at: "2026-12-23T16:00" })],
     upcoming: notes("Instalment", 7),
     suggested: [note("Ask for the statement")],
@@ -134,7 +134,7 @@ test("the board tells the member's situation and asks the House about it", async
     'Open "Title deed" and tell me what matters in it — obligations, dates, and anything appreciating or depreciating.',
     { id: "d", title: "Title deed", name: "deed.pdf" },
   ]);
-  await button(/^Renew the insurance/).click();
+  await button(/^Renew the insurance.*Due: 2026-12-20 10:00/).click();
   expect(onOpenNotes).toHaveBeenCalledWith(expect.objectContaining({ id: "Renew the insurance" }));
   await button("Title deed").first().click();
   expect(onOpenDoc).toHaveBeenCalledWith({ id: "d", title: "Title deed", name: "deed.pdf" });

@@ -8,8 +8,8 @@ const readReminderNote = record({
   client_id: asId,
   asset_id: asId,
   project_id: asId,
-  /** Such as "2026-12-24T10:00". */
-  reminder_at: asText,
+  /** Such as "2026-12-24T10:00", as the notes have it. */
+  reminder_at: (value) => asText(value).slice(0, 16),
 });
 export type ReminderNote = ReturnType<typeof readReminderNote>;
 

@@ -24,6 +24,8 @@ test.each([
   ["2026-12-23T21:03:59Z", "2026-12-24 01:03"],
   ["2026-12-24T10:00", "2026-12-24 10:00"],
   ["2026-12-24T10:00:00+04:00", "2026-12-24 10:00"],
+  ["2026-12-23T21:03:59.123456+00:00", "2026-12-24 01:03"],
+  ["2026-12-24", "2026-12-24"],
   ["soonZ", "soonZ"],
 ])("to the minute %j is %j on the House's clock", (value, expected) => {
   expect(formatIsoMinute(value)).toBe(expected);
@@ -37,9 +39,12 @@ test.each([
   expect(write(new Date("2026-12-02T08:00:00Z")).replace("ค.ศ. ", "")).toBe(written);
 });
 
-test("what is labelled UTC stays UTC", () => {
-  expect(formatUtcMinute("2026-12-23T21:03:59Z")).toBe("2026-12-23 21:03 UTC");
-});
+test.each(["2026-12-23T21:03:59Z", "2026-12-24T01:03:59+04:00", "2026-12-23T21:03"])(
+  "labelled UTC, %j is in UTC",
+  (value) => {
+    expect(formatUtcMinute(value)).toBe("2026-12-23 21:03 UTC");
+  },
+);
 
 test("a register's month reads as a person writes it, and any other label stands", () => {
   expect(["2026-09", "2025-12", "2026-13", "Dubai Marina"].map(formatMonth)).toEqual([

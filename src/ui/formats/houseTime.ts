@@ -114,17 +114,22 @@ export const formatMonth = (month: string) =>
 
 const toTheMinute = (isoTime: string, between = " ") => isoTime.slice(0, 16).replace("T", between);
 
-/** An ISO time to the minute, "2026-11-02 10:30": one in UTC on the House's clock, any other as it was written. */
-export function formatIsoMinute(isoTime: string, between = " "): string {
-  const instant = new Date(isoTime.endsWith("Z") ? isoTime : "");
-  return toTheMinute(Number.isNaN(instant.getTime()) ? isoTime : houseTimeText(instant), between);
+/** A time that names its zone, written anew; any other as it is. */
+function zonedTime(isoTime: string, write: (instant: Date) => string): string {
+  const instant = new Date(ZONE.test(isoTime) ? isoTime : "");
+  return Number.isNaN(instant.getTime()) ? isoTime : write(instant);
 }
+
+/** An ISO time to the minute, "2026-11-02 10:30": one that names its zone on the House's clock, any other as it was written. */
+export const formatIsoMinute = (isoTime: string, between = " ") =>
+  toTheMinute(zonedTime(isoTime, houseTimeText), between);
 
 /** The day of an ISO time, "2026-11-02", likewise. */
 export const formatIsoDay = (isoTime: string) => formatIsoMinute(isoTime).slice(0, 10);
 
 /** A time in UTC that says so, such as "2026-11-02 10:30 UTC". */
-export const formatUtcMinute = (isoTime: string) => `${toTheMinute(isoTime)} UTC`;
+export const formatUtcMinute = (isoTime: string) =>
+  `${toTheMinute(zonedTime(isoTime, (instant) => instant.toISOString()))} UTC`;
 
 const utcDateTime = dateWriter("en-GB", {
   timeZone: "UTC",
