@@ -1,10 +1,12 @@
 import { asList, asRecord, asText } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { chatMemoryFetch, isGone, memoryPath } from "./chatMemoryFetch";
 import { commitSelection, threadSlot } from "./threadSlot";
 
 /** A message as the House keeps it, with the blocks of its card or answer still in the text. */
 export interface ChatHistoryMessage {
+  /** "" for none. */
   id: string;
   /** "user" for the member; anything else is the House. */
   who: string;
@@ -21,7 +23,7 @@ export interface ChatHistoryMessage {
 export interface ChatHistoryPage {
   convId: string | null;
   messages: ChatHistoryMessage[];
-  /** Older messages exist. */
+  /** Older messages exist, before the first of these. */
   hasMore: boolean;
   failed: boolean;
   /** Another selection came first: the page is to be ignored. */
@@ -47,7 +49,7 @@ export function cancelledHistory(convId: string | null = null): ChatHistoryPage 
 function readMessage(value: unknown): ChatHistoryMessage {
   const message = asRecord(value);
   return {
-    id: asText(message.id),
+    id: asId(message.id),
     who: asText(message.who),
     text: asText(message.text),
     partial: Boolean(message.partial),
@@ -77,14 +79,12 @@ export async function loadChatHistory(
     if (selects) await slot.ready;
     if (slot.version !== version) return cancelledHistory(convId);
 
-    const found = asText(reply.conv_id) || null;
-    if (selects) commitSelection(slot, found ?? convId, version);
-    return {
-      convId: found,
-      messages: asList(reply.messages).map(readMessage),
-      hasMore: Boolean(reply.has_more),
-      failed: false,
-    };
+    const found = asId(reply.conv_id) || convId;
+    if (selects) commitSelection(slot, found, version);
+    const messages = asList(reply.messages).map(readMessage);
+    // An older page ends before a message with an id, and brings those without one that precede it.
+    const first = reply.has_more ? messages.findIndex(({ id }) => id) : -1;
+    return { convId: found, messages: messages.slice(Math.max(first, 0)), hasMore: first >= 0, failed: false };
   } catch (failure) {
     if (slot.version !== version) return cancelledHistory(convId);
     if (isGone(failure)) throw failure;

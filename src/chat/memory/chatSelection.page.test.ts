@@ -104,6 +104,23 @@ test("the tab remembers its conversation across a reload, under a name that hide
   expect(sessionStorage).toHaveLength(0);
 });
 
+test("a House that numbers its conversations and messages is understood, also where it doesn't repeat which one was asked for", async () => {
+  const created = newChatThread(API, token, SURFACE);
+  (await request(1)).answer({ id: 7 });
+  expect(await created).toBe("7");
+  const list = listChatThreads(API, token, SURFACE);
+  (await request(2)).answer({ threads: [{ id: 7 }] });
+  expect(await list).toMatchObject([{ id: "7" }]);
+
+  const begun = openStartingThread(API, token, SURFACE);
+  await request(4);
+  for (const { path, answer } of underWay.slice(2)) {
+    answer(path.includes("/current") ? { conv_id: 7 } : { messages: [{ id: 12, who: "user", text: "Hello" }] });
+  }
+  expect(await begun).toMatchObject({ convId: "7", messages: [{ id: "12" }] });
+  expect(underWay).toHaveLength(4);
+});
+
 test("a selection that lands while the House looks up the current conversation wins", async () => {
   const chosen = open("c2");
   const looking = resolveCurrentThread(API, token, SURFACE);

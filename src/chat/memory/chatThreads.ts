@@ -1,5 +1,6 @@
 import { askedAhead } from "../../session/requests/askedAhead";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import type { AiSurface } from "../stream/aiStreamTypes";
@@ -30,7 +31,7 @@ export async function resolveCurrentThread(apiBase: string, token: string, surfa
   await slot.ready;
   const remembered = slot.id;
   const path = memoryPath(`${THREADS}/current`, { surface, current_id: remembered });
-  const current = asText((await chatMemoryFetch(apiBase, token, path)).conv_id) || null;
+  const current = asId((await chatMemoryFetch(apiBase, token, path)).conv_id) || null;
 
   if (slot.version !== version) return slot.blocked || slot.pending !== null ? null : slot.id;
   // A selection that was under way when this one began has landed first.
@@ -40,7 +41,7 @@ export async function resolveCurrentThread(apiBase: string, token: string, surfa
 }
 
 async function createThread(apiBase: string, token: string, surface: AiSurface): Promise<string> {
-  const created = asText((await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: { surface } })).id);
+  const created = asId((await chatMemoryFetch(apiBase, token, THREADS, { method: "POST", body: { surface } })).id);
   if (!created) throw new Error("the House could not open a new chat");
   return created;
 }
@@ -94,7 +95,7 @@ export const startingThread = askedAhead((token: string, surface: AiSurface) =>
 function readThread(value: unknown): ChatThread {
   const thread = asRecord(value);
   return {
-    id: asText(thread.id),
+    id: asId(thread.id),
     title: asText(thread.title),
     pinned: Boolean(thread.pinned),
     visibility: thread.visibility === "private" ? "private" : "firm",

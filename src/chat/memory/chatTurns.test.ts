@@ -45,6 +45,12 @@ test("a turn is opened with the member's words and closed with the reply", async
   });
 });
 
+test("a turn whose ids are numbers can be closed", async () => {
+  fetchMock.mockResolvedValueOnce(Response.json({ conv_id: 7, user_id: 12, reply_id: 13 }));
+  const receipt = await openChatTurn(API, "token", "client-concierge", "7", "Hello");
+  expect(receipt).toEqual({ convId: "7", userId: "12", replyId: "13", clipped: false });
+});
+
 test("a turn and an exchange whose answers are lost are at the House once", async () => {
   const message = (id: string, who: string, text: string) => ({ id, who, text, partial: false });
   const kept = [message("u1", "user", "Hello"), message("r1", "house", "Good day."), message("u2", "user", "Hello")];

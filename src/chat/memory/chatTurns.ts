@@ -1,6 +1,7 @@
 import { isUnsure, maybeSent } from "../../session/actions/sendOnce";
 import { HouseRefusal } from "../../session/requests/askHouse";
-import { asList, asNumber, asRecord, asText, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asNumber, asRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { isSame } from "../../session/requests/sameFields";
 import type { AiSurface } from "../stream/aiStreamTypes";
 import { withCardDecisions } from "./cardDecisions";
@@ -101,9 +102,9 @@ export async function openChatTurn(
   };
   const reply = await (convId ? writeInto(apiBase, token, surface, convId, openIn) : openIn(null));
   return {
-    convId: asText(reply.conv_id) || null,
-    userId: asText(reply.user_id) || null,
-    replyId: asText(reply.reply_id) || null,
+    convId: asId(reply.conv_id) || null,
+    userId: asId(reply.user_id) || null,
+    replyId: asId(reply.reply_id) || null,
     clipped: Boolean(reply.clipped),
   };
 }

@@ -25,7 +25,7 @@ async function storeDecisions({ surface, convId = "" }: ConciergeThread): Promis
     if (page.failed) return false;
     for (const { id, text, partial, context } of page.messages) {
       const kept = readTurnContext(context);
-      if (withCardDecisions(kept) === kept) continue;
+      if (!id || withCardDecisions(kept) === kept) continue;
       // The House replaces text and context whole.
       const { ok, isRefused } = await closeChatTurn(API_BASE_URL, getStoredToken(), id, text, partial, kept);
       if (!ok && !isRefused) return false;

@@ -14,7 +14,8 @@ import { readStoredCards } from "./inlineCardPlacing";
  * a colleague could have them do something else than they say.
  */
 export function readStoredMessage(stored: ChatHistoryMessage, asked?: ChatHistoryMessage, ownName = ""): ChatMessage[] {
-  const { id, clipped, by_name, context } = stored;
+  const { clipped, by_name, context } = stored;
+  const id = stored.id || undefined;
   const fromMember = stored.who === "user";
   const isUnsaid = !fromMember && stored.text === NOTHING_SAID;
   const kept = readTurnContext(context);

@@ -84,6 +84,34 @@ test("a conversation without a word opens with the House's greeting, but for a p
   expect(messagesIn(threads[1])).toEqual([]);
 });
 
+test("messages that the House gives no id appear, each once", async () => {
+  const { threads, show, messagesIn, store } = openStore("c1", "c2");
+  const question = (text: string, id?: number) => ({ id, who: "user", text });
+  const reply = { id: 9, text: "Yes." };
+  standInHouse({
+    [historyOf("c1")]: {
+      ...page("c1", question("Two"), reply, question("Three"), { text: "No." }, question("Four", 10), question("Five")),
+      has_more: true,
+    },
+    [historyOf("c1", 500).replace("&limit", "&before=10&limit")]: page(
+      "c1",
+      question("One"),
+      question("Two"),
+      reply,
+      question("Three"),
+      { text: "No." },
+    ),
+    // Nothing says what an older page would end before.
+    [historyOf("c2")]: { ...page("c2", question("One"), question("Two")), has_more: true },
+  });
+  const textsIn = (thread = "") => messagesIn(thread).map(({ text }) => text);
+  await show(threads[0]);
+  await vi.waitFor(() => expect(store.get().threads.find(({ id }) => id === threads[0])?.history).toBe("read"));
+  expect(textsIn(threads[0])).toEqual(["One", "Two", "Yes.", "Three", "No.", "Four", "Five"]);
+  await show(threads[1]);
+  expect(textsIn(threads[1])).toEqual(["One", "Two"]);
+});
+
 test("what lies before a page without words is asked for once, and appears", async () => {
   const { threads, show, messagesIn, store } = openStore("c1");
   const [thread = ""] = threads;

@@ -83,7 +83,7 @@ function newMessages(store: TerminalStore, messages: ThreadMessages, page: ChatH
   };
   const ownName = store.get().member?.name;
   // Replies whose question the next page has come with it: until then nobody knows whom they answer.
-  const begin = page.hasMore ? page.messages.findIndex(({ who, text }) => who === "user" && text) : 0;
+  const begin = page.hasMore ? page.messages.findIndex(({ id, who, text }) => id && who === "user" && text) : 0;
   return page.messages
     .flatMap((stored, at) =>
       at < begin || !stored.text || messages.find(stored.id)
