@@ -12,6 +12,12 @@ test.each([
   ["the seat's token was renewed", client, token({ sub: "acc-1", role: "client" }, "newer"), undefined],
   ["the same person took another seat", client, token({ sub: "acc-1", role: "broker" }), "switched"],
   ["another person took a seat of the same role", client, token({ sub: "acc-2", role: "client" }), "switched"],
+  [
+    "another person took it whose id is a number",
+    token({ sub: 7, role: "client" }),
+    token({ sub: 8, role: "client" }),
+    "switched",
+  ],
   ["the seat signed out", client, null, "signed_out"],
   ["an unreadable token stayed", "opaque", "opaque", undefined],
   ["an unreadable token changed", "opaque", "opaque-2", "switched"],

@@ -27,6 +27,7 @@ test.each([
     "s:client:M-1:M-O",
   ],
   ["a token alone", token(both), null, "s:client:T-1:T-O"],
+  ["a member with numbers for ids", token({ sub: 7, role: "client", org_id: 3 }), { ref: 12 }, "7:client:12:3"],
 ])("names the seat of %s", (_who, stored, member, key) => {
   storeToken(stored);
   localStorage.setItem(MEMBER_PROFILE_KEY, member ? JSON.stringify(member) : "{broken");

@@ -89,10 +89,16 @@ export function storeToken(token: SessionToken): boolean {
   return keep(SESSION_TOKEN_KEY, token);
 }
 
+/** Who somebody is, with numbers as texts: ids may be either. */
+const inTexts = (person: ReplyRecord): ReplyRecord =>
+  Object.fromEntries(
+    Object.entries(person).map(([name, value]) => [name, typeof value === "number" ? String(value) : value]),
+  );
+
 /** The stored member, or null when there is none or it can't be read. */
 export function readStoredMember(): MemberProfile | null {
   const member = parsedJson(recall(MEMBER_PROFILE_KEY));
-  return isRecord(member) ? member : null;
+  return isRecord(member) ? inTexts(member) : null;
 }
 
 /** What the signed-in member is called; "" when nobody knows. */
@@ -121,7 +127,7 @@ export function clearStoredSession(): void {
 /** The claims of a token, unverified: good for telling seats apart, never for trusting one. */
 export function decodeTokenPayload(token: string): ReplyRecord {
   try {
-    return parsedRecord(new TextDecoder().decode(base64UrlToUint8Array(token.split(".")[1] ?? "")));
+    return inTexts(parsedRecord(new TextDecoder().decode(base64UrlToUint8Array(token.split(".")[1] ?? ""))));
   } catch {
     return {};
   }

@@ -1,5 +1,6 @@
 import { ASK_AGAIN, askHouse, HouseRefusal, type JsonRequest } from "../../session/requests/askHouse";
 import { asList, asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 
 /*
  * Whoever asks here has no session yet, so nothing carries its headers. What is asked with a mailed link fails only when
@@ -84,11 +85,11 @@ export interface ClaimedCode {
 
 /** Reveals the access code, which uses the link up; null when something else already had. */
 export async function claimAccessCode(token: string): Promise<ClaimedCode | null> {
-  const request = { method: "POST", confirms: ({ code }: ReplyRecord) => asText(code) };
+  const request = { method: "POST", confirms: ({ code }: ReplyRecord) => asId(code) };
   const link = await askByLink(`${linkPath("/membership/reveal", token)}/claim`, request);
   if (!link) return null;
   const { name, code } = asRecord(link.reply);
-  return { name: asText(name), code: asText(code) };
+  return { name: asText(name), code: asId(code) };
 }
 
 export interface Invitation {
@@ -131,8 +132,8 @@ export async function acceptInvitation(token: string, details: { name: string })
     body: details,
     token: "",
     otherwise: "The invitation could not be completed.",
-    confirms: ({ pending, code }) => pending === true || asText(code),
+    confirms: ({ pending, code }) => pending === true || asId(code),
   });
   const { name, pending, code } = asRecord(reply);
-  return { name: asText(name) || details.name, code: pending === true ? "" : asText(code) };
+  return { name: asText(name) || details.name, code: pending === true ? "" : asId(code) };
 }

@@ -260,10 +260,10 @@ test("an invited person gets a code; a lost answer, or one without a code, leave
     await press("Accept the Invitation");
     await expect.element(view.getByRole("alert")).toHaveTextContent(words);
   }
-  request.mockResolvedValueOnce(says({ name: "Ben Example", pending: false, code: "ZQ-2" }));
+  request.mockResolvedValueOnce(says({ name: "Ben Example", pending: false, code: 700412 }));
   await press("Accept the Invitation");
   await press("Enter the House");
-  expect(onCodeClaimed).toHaveBeenCalledExactlyOnceWith("ZQ-2");
+  expect(onCodeClaimed).toHaveBeenCalledExactlyOnceWith("700412");
   expect(lastRequest()).toEqual({ route: "POST /membership/invite/a%2Fb/accept", body: { name: "Ben Example" } });
 });
 

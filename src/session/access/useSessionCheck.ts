@@ -13,6 +13,7 @@ import { completePortalSsoFromLocation } from "../identity/portalSso";
 import { ASK_AGAIN } from "../requests/askHouse";
 import { installPortalFetch } from "../requests/portalFetch";
 import { asRecord, asText, isGiven, parsedRecord, readReply } from "../requests/replyFields";
+import { asId } from "../requests/replyRecords";
 import { jsonPost } from "../requests/requestHeaders";
 import { fetchWithTimeout, isAuthTimeout } from "../requests/timedRequest";
 import { personOf, tokenPerson } from "../seatIdentity";
@@ -65,7 +66,7 @@ async function readMe(reply: Response): Promise<SessionMe> {
   if (!role) throw new Error("The session check was answered without a role");
   return {
     role,
-    ref: asText(record.ref),
+    ref: asId(record.ref),
     name: asText(record.name),
     platform_terms: { required: asRecord(record.platform_terms).required === true },
   };

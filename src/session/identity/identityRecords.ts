@@ -1,5 +1,5 @@
 import { asRecord, asText } from "../requests/replyFields";
-import { asCount, asId, asTrue, record } from "../requests/replyRecords";
+import { asCount, asId, asTrue, maybeId, record } from "../requests/replyRecords";
 
 /** One desk that a member may enter. */
 export const readSeatChoice = record({
@@ -84,17 +84,18 @@ export interface SignInResult {
   message?: string;
   requires_mfa?: boolean;
   mfa_challenge_id?: string;
-  /** A recovery may answer its new session in here. */
+  /** A recovery may answer its new session in here, and whose it is here or beside it. */
   session?: SignInResult;
 }
 
 export function readSignInResult(value: unknown): SignInResult {
   const reply = asRecord(value);
   const text = (name: string) => asText(reply[name]) || undefined;
+  const { role, ref, name, portal } = reply;
   return {
     token: text("token"),
     role: text("role"),
-    ref: text("ref"),
+    ref: maybeId(reply.ref),
     name: text("name"),
     portal: text("portal"),
     gate: text("gate"),
@@ -105,7 +106,7 @@ export function readSignInResult(value: unknown): SignInResult {
     email_code_ticket: text("email_code_ticket"),
     message: text("message"),
     requires_mfa: reply.requires_mfa === true,
-    mfa_challenge_id: text("mfa_challenge_id"),
-    session: reply.session ? readSignInResult(reply.session) : undefined,
+    mfa_challenge_id: maybeId(reply.mfa_challenge_id),
+    session: reply.session ? readSignInResult({ role, ref, name, portal, ...asRecord(reply.session) }) : undefined,
   };
 }

@@ -188,7 +188,7 @@ test("a password that doesn't suffice continues with an e-mail code tied to it",
 
 test("two-factor keeps a refused code, lets go on Cancel, and may lead to a choice of desks", async () => {
   const sent = standInHouse({
-    "POST /auth/password/login": { requires_mfa: true, mfa_challenge_id: "m1" },
+    "POST /auth/password/login": { requires_mfa: true, mfa_challenge_id: 41 },
     "POST /auth/mfa/verify": ({ code }) => (code === "222222" ? twoDesks : refused(400, "That code is wrong.")),
   });
   const controls = await openControls();
@@ -205,12 +205,12 @@ test("two-factor keeps a refused code, lets go on Cancel, and may lead to a choi
   await expect.element(controls.screen.getByPlaceholder(codeField)).toHaveValue("");
   await controls.fill(codeField, " 222222 ");
   await controls.press("Verify Two-Factor");
-  expect(sent.at(-1)?.body).toEqual({ mfa_challenge_id: "m1", code: "222222" });
+  expect(sent.at(-1)?.body).toEqual({ mfa_challenge_id: "41", code: "222222" });
   await expect.element(controls.screen.getByText("Choose Authorised Desk")).toHaveFocus();
 });
 
 test("a recovery hands over its session, or leads back to the password with everything spent", async () => {
-  const recovery = { session: { token: "n.e.w" } };
+  const recovery = { role: "client", portal: "client", session: { token: "n.e.w" } };
   standInHouse({ "POST /auth/recovery/complete": ({ recovery_code }) => (recovery_code ? {} : recovery) });
   const byCode = await openControls();
   await recover(byCode);
@@ -227,7 +227,7 @@ test("a recovery hands over its session, or leads back to the password with ever
   await expect.element(byLink.screen.getByPlaceholder("Registered seat email")).not.toBeInTheDocument();
   await byLink.press("Complete Recovery & Revoke Old Sessions");
   await vi.waitFor(() => expect(onAuthenticated).toHaveBeenCalledOnce());
-  expect(onAuthenticated.mock.lastCall?.[0].token).toBe("n.e.w");
+  expect(onAuthenticated.mock.lastCall?.[0]).toMatchObject({ token: "n.e.w", role: "client", portal: "client" });
   await byLink.press("Back to password sign-in");
   await byLink.press("Reset credentials");
   await expect.element(byLink.screen.getByRole("button", { name: "Send Recovery Code" })).toBeVisible();
