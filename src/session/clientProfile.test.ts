@@ -13,6 +13,7 @@ test("tier, verification and ceiling are shown only as the House has them on fil
   const nothing = { tier: null, kyc: null, ceiling: 0 };
   for (const [standing, expected] of [
     [readClientStanding({ on_file: true, ...said }), { ...said, standingState: "on_file" }],
+    [readClientStanding({ on_file: true, ...said, tier: 2 }), { ...said, tier: "2", standingState: "on_file" }],
     [readClientStanding({ on_file: true }), { ...nothing, standingState: "on_file" }],
     [readClientStanding({ on_file: false, ...said }), { ...nothing, standingState: "none" }],
     [{ error: "HTTP 503" }, { ...nothing, standingState: "error" }],

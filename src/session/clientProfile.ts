@@ -1,11 +1,11 @@
 import { asList, asText } from "./requests/replyFields";
-import { asCount, asTrue, maybeText, record } from "./requests/replyRecords";
+import { asCount, asTrue, maybeId, maybeText, record } from "./requests/replyRecords";
 import type { MemberProfile } from "./sessionStore";
 
 /** How the client stands with the House, and what they prefer. */
 export const readClientStanding = record({
   on_file: asTrue,
-  tier: maybeText,
+  tier: maybeId,
   /** "VERIFIED"; anything else is in review. */
   kyc: maybeText,
   /** Whole AED. */
