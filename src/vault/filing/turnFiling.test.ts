@@ -77,6 +77,15 @@ const manifest = (more: Partial<VaultArchiveManifest>): VaultArchiveManifest => 
   };
 };
 
+test.each(["excerpt", "extracted_text"])(
+  "what the House has read from a document, its %s, is handed on",
+  async (name) => {
+    answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", [name]: "Villa 12" });
+    const { filed } = await fileTurn([attached("deed.pdf")]);
+    expect(filed).toMatchObject([{ id: "d1", excerpt: "Villa 12" }]);
+  },
+);
+
 test("what the House says it took but does not name counts as not filed", async () => {
   answers["/workspace/upload-doc"] = () => Response.json({ ok: true, name: "deed.docx" });
   answers["/workspace/upload-zip"] = () => Response.json({ ok: true });

@@ -180,7 +180,7 @@ async function fileDocument(vault: Vault, attachment: ChatAttachment): Promise<F
     id,
     folder_id: firstId(reply, "folder_id") || null,
     ocr_queued: reply.ocr_queued === undefined ? true : Boolean(reply.ocr_queued),
-    excerpt: asText(reply.excerpt),
+    excerpt: reply.excerpt,
     is_image: attachment.kind === "image" || isPictureName(name) || mediaType.startsWith("image/"),
   });
 }

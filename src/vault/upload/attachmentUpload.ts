@@ -1,4 +1,4 @@
-import { asNumber, asText, firstId, firstText } from "../../session/requests/replyFields";
+import { asNumber, asText, firstId } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import type { ChatAttachment } from "../attachmentRecords";
 import { fileExtension, isPictureName } from "../fileNames";
@@ -95,7 +95,7 @@ function readReceipt(reply: VaultDocument, attachment: Attachment, sent: { name:
     isImage,
     folder_id: firstId(reply, "folder_id") || null,
     ocr_queued: reply.ocr_queued === undefined ? true : Boolean(reply.ocr_queued),
-    excerpt: firstText(reply, "excerpt", "extracted_text"),
+    excerpt: reply.excerpt,
     mime,
     size: asNumber(reply.size) ?? sent.blob.size,
   };

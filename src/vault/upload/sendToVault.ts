@@ -2,7 +2,7 @@ import { ownVisibility } from "../../session/firmPrivacy";
 import { HouseRefusal, type HouseRequest } from "../../session/requests/askHouse";
 import { askInDetail } from "../../session/requests/askInDetail";
 import { replyFailureText } from "../../session/requests/replyFailure";
-import { asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import { getStoredToken } from "../../session/sessionStore";
 import { API_BASE_URL } from "../../shell/apiAddresses";
 import { holdPage } from "../../shell/leaveReasons";
@@ -17,7 +17,11 @@ export interface VaultSending extends UploadOptions, Pick<HouseRequest, "apiBase
 }
 
 /** What the Vault says of a document that it has. */
-export type VaultDocument = ReplyRecord & { id: string };
+export type VaultDocument = ReplyRecord & {
+  id: string;
+  /** Text read from it, "" for none. */
+  excerpt: string;
+};
 
 async function send(file: Blob, name: string, options: VaultSending): Promise<unknown> {
   const { apiBase = API_BASE_URL, token = getStoredToken(), otherwise, signal } = options;
@@ -43,7 +47,7 @@ export async function sendToVault(file: Blob, options: VaultSending = {}): Promi
   const id = firstId(filed, "id", "vault_id", "node_id", "doc_id");
   if (id) {
     tellVaultFiled();
-    return { ...filed, id };
+    return { ...filed, id, excerpt: firstText(filed, "excerpt", "extracted_text") };
   }
   const unconfirmed = options.unconfirmed ?? `${name} was not confirmed in the Vault.`;
   throw new HouseRefusal(replyFailureText(filed, unconfirmed, ["detail", "message"]), 200);
