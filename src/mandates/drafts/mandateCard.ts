@@ -1,6 +1,6 @@
-import { asList, asRecord, firstId, firstText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import type { InlineCard } from "../../workspace/cards/inlineCard";
-import { dedupKeyOf, fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
+import { dedupKeyOf, fieldsOfCard, mandateOperation, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import { MANDATE_OPERATIONS, type MandateType } from "../records/mandateRecords";
@@ -20,20 +20,11 @@ export interface MandateCard extends InlineCard {
   called?: string;
 }
 
-const operationOf = (card: ReplyRecord) =>
-  firstText(card, "operation_id", "capability_id", "action_id", "tool_name").trim();
-
 /** Whether a card of the conversation proposes a mandate. */
-export function isMandateCard(card: unknown): boolean {
-  if (!isRecord(card)) return false;
-  const { mandate_card, mandate_type, card_type } = card;
-  const isTyped = mandate_type === "purchase" || mandate_type === "disposal";
-  const isOperation = Object.values<string>(MANDATE_OPERATIONS).includes(operationOf(card));
-  return Boolean(mandate_card) || isTyped || isOperation || card_type === "unmet_demand_request_form";
-}
+export const isMandateCard = (card: unknown): boolean => isRecord(card) && mandateOperation(card) !== "";
 
 export const mandateCardType = (card: ReplyRecord): MandateType =>
-  card.mandate_type === "disposal" || operationOf(card) === MANDATE_OPERATIONS.disposal ? "disposal" : "purchase";
+  mandateOperation(card) === MANDATE_OPERATIONS.disposal ? "disposal" : "purchase";
 
 /** The documents that a card brings: a list, be it empty, counts before mere ids. */
 export function mandateCardDocuments(card: ReplyRecord): MandateDocument[] {

@@ -76,6 +76,21 @@ test("without a key, a card goes on with the last of its kind, until that is car
   expect(new Set(inlineCards().map(({ dedup_key }) => dedup_key)).size).toBe(3);
 });
 
+test.each([
+  { action_id: "client.mandate.create" },
+  { action_id: "client.disposals.submit" },
+  { card_type: "unmet_demand_request_form" },
+  { mandate_type: "disposal" },
+])("a mandate that is known by %j alone is repeated until it is ordered, and the next one has another key", (named) => {
+  const { upsertInlineCard, inlineCards } = openStore();
+  const first = upsertInlineCard({ ...named, args: { community: "JVC" } });
+  expect(upsertInlineCard({ ...named, args: { notes: "Soon" } })).toMatchObject({ seq: first.seq });
+  upsertInlineCard({ ...first, status: "confirmed" });
+  upsertInlineCard({ ...named, args: { community: "Meydan" } });
+  expect(inlineCards().map(({ status }) => status)).toEqual(["confirmed", "pending_confirmation"]);
+  expect(new Set(inlineCards().map(({ dedup_key }) => dedup_key)).size).toBe(2);
+});
+
 test("a conversation that comes back goes on with the cards that it shows", () => {
   const yesterday = ["a", "b"].map((dedup_key) =>
     normalizeInlineCard(

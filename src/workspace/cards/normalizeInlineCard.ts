@@ -107,6 +107,15 @@ export function fieldsOfCard(card: ReplyRecord): ReplyRecord {
 export const dedupKeyOf = (operation: string, thread: string) =>
   operation && thread ? `${operation}::${thread}` : undefined;
 
+/** The operation of a card that proposes a mandate, which needn't name one; "" for any other card. */
+export function mandateOperation(card: ReplyRecord): string {
+  const { mandate_card, mandate_type, card_type } = card;
+  const named = firstText(card, "operation_id", "capability_id", "action_id", "tool_name").trim();
+  if (mandate_type === "disposal" || named === "client.disposals.submit") return "client.disposals.submit";
+  const isPurchase = mandate_card || mandate_type === "purchase" || card_type === "unmet_demand_request_form";
+  return isPurchase || named === "client.mandate.create" ? "client.mandate.create" : "";
+}
+
 /** A card as the House sent it, in a directive or by itself, in the one form that the workspace knows. */
 export function normalizeInlineCard(source: unknown, kind = "inline_card", conversationId = ""): InlineCard {
   const sent = asRecord(source);
@@ -117,9 +126,8 @@ export function normalizeInlineCard(source: unknown, kind = "inline_card", conve
     if (fields[name] === undefined && (card[name] ?? null) !== null) fields[name] = card[name];
   }
 
-  const capability = (
-    firstText(card, "capability_id", "operation_id", "tool_name") || asText(fields.capability_id)
-  ).trim();
+  const named = firstText(card, "capability_id", "operation_id", "tool_name") || asText(fields.capability_id);
+  const capability = named.trim() || mandateOperation(card);
   const thread = firstId(card, "thread_id", "conversation_id") || firstId(fields, "thread_id") || conversationId;
   const desk = asText(card.target_desk) || asText(fields.target_desk) || deskOfOperation(capability);
   if (desk && !fields.target_desk) fields.target_desk = desk;
