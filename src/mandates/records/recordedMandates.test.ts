@@ -22,10 +22,22 @@ test.each([
   expect(await askedBefore("C-1", requirement, true)).toBe(reference === "CM-3" ? "" : reference);
 });
 
+test.each([
+  ["submitted", "CM-1", "CM-1"],
+  ["withdrawn", "", "CM-1"],
+  ["looked_at", "", ""],
+])("a requirement of which only its status tells that it is %s stands as “%s”", async (status, standing, known) => {
+  standInHouse({ "GET /client/requirements/C-1": [{ ...FLAT, id: "CM-1", status }] });
+  expect(await askedBefore("C-1", FLAT, true)).toBe(standing);
+  expect(await askedBefore("C-1", FLAT)).toBe(known);
+});
+
 test("a home isn't offered for a second sale, however its deed's number is written", () => {
   const sold = [{ id: "DP-1", status: "listed", title_deed_ref: "109/2023" }];
   expect(() => refuseSecondSale(sold, { title_deed_ref: "109 / 2023" })).toThrow("DP-1");
   expect(() => refuseSecondSale(sold, { title_deed_ref: "110/2023" })).not.toThrow();
+  const withdrawn = sold.map((sale) => ({ ...sale, status: "withdrawn" }));
+  expect(() => refuseSecondSale(withdrawn, { title_deed_ref: "109/2023" })).not.toThrow();
 });
 
 test.each<[home: object, isRefused: boolean, isTold: boolean]>([

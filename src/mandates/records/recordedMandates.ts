@@ -56,7 +56,7 @@ export async function askedBefore(clientId: string, requirement: object, onlySta
   // The House may leave out what a requirement doesn't name.
   const same = rows.filter((row) => holdsAll({ ...normalizePurchaseDraft(), ...row }, requirement));
   const found = (...states: string[]) => same.find((row) => states.includes(mandateState("purchase", row)));
-  return firstId(found("active", "paused") ?? (onlyStanding ? {} : found("withdrawn")) ?? {}, "id");
+  return firstId(found("active", "paused", "submitted") ?? (onlyStanding ? {} : found("withdrawn")) ?? {}, "id");
 }
 
 /** The recorded mandates of such a list. */
@@ -79,7 +79,8 @@ export const papersOf = ({ deed_node_id, doc_node_ids }: ReplyRecord): string[] 
   [deed_node_id, ...asList(doc_node_ids)].map((id) => firstId({ id }, "id")).filter(Boolean);
 
 /** Those that haven't ended: a home that was withdrawn can be given again. */
-export const goingOn = (rows: readonly ReplyRecord[] = []) => rows.filter(({ active }) => active !== false);
+export const goingOn = (rows: readonly ReplyRecord[] = []) =>
+  rows.filter((row) => row.active !== false && mandateState("disposal", row) !== "withdrawn");
 
 /** What a home has in common with a sale; of their deeds nothing is known until both have a number. */
 function inCommon({ record }: RecordedMandate, { papers = [], deedRef }: SoldHome) {
