@@ -1,5 +1,6 @@
 import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { askListings, getListingJson, listingPath, listingsBaseForRole } from "../listingRoutes";
 import { hasOffer, isAnswered, type ListingInterest, readInterests } from "./listingInterest";
 
@@ -94,8 +95,8 @@ export async function submitFormalOffer(base: string, ref: string, offer: OfferW
       target_closing_date: offer.closing || null,
       conditions: offer.conditions.trim() || null,
     },
-    confirms: (reply) => asText(reply.room_id) || asText(reply.note),
+    confirms: (reply) => asId(reply.room_id) || asText(reply.note),
     isThere: hasOffer,
   });
-  return { room: asText(room_id), note: asText(note), isAnswered: isAnswered(offer_status) };
+  return { room: asId(room_id), note: asText(note), isAnswered: isAnswered(offer_status) };
 }

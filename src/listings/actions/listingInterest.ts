@@ -1,5 +1,5 @@
 import { asText } from "../../session/requests/replyFields";
-import { asId, listOf, maybeText, record } from "../../session/requests/replyRecords";
+import { asId, listOf, maybeId, maybeText, record } from "../../session/requests/replyRecords";
 
 /** How a member stands towards a listing: what they asked, offered and were answered. */
 const readInterest = record({
@@ -8,7 +8,7 @@ const readInterest = record({
   status: (value) => asText(value).toLowerCase(),
   offer_status: (value) => asText(value).toLowerCase() || undefined,
   offer_acknowledged_at: maybeText,
-  room_id: maybeText,
+  room_id: maybeId,
   house_reply: maybeText,
 });
 export type ListingInterest = ReturnType<typeof readInterest>;

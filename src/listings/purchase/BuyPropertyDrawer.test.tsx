@@ -85,22 +85,33 @@ test.each([
   expect(calls.onSubmitted).toHaveBeenCalledTimes(read);
 });
 
-test("a purchase request whose answer was lost counts as sent once the House has it", async () => {
-  const mine: object[] = [];
-  const sent = standInHouse({
-    [`GET ${base}/interests/mine`]: () => mine,
-    [OFFERS]: () => {
-      mine.push({ ref: "ZQ-1", status: "open", offer_status: "proposed", room_id: "DR-8" });
-      return Promise.reject(new TypeError("Failed to fetch"));
-    },
-  });
+test("a purchase request is answered with its room, be it known by a number", async () => {
+  const sent = standInHouse({ [OFFERS]: { room_id: 8 } });
   await open();
   await button("Submit Purchase Request").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
-  await button("Submit Purchase Request").click();
-  await expect.element(page.getByText(/your request for AED 2,000,000.*reference DR-8/)).toBeVisible();
+  await expect.element(page.getByText(/your request for AED 2,000,000.*reference 8\b/)).toBeVisible();
   expect(sent.filter(({ route }) => route === OFFERS)).toHaveLength(1);
 });
+
+test.each(["DR-8", 8])(
+  "a purchase request whose answer was lost counts as sent once the House has it in room %s",
+  async (room_id) => {
+    const mine: object[] = [];
+    const sent = standInHouse({
+      [`GET ${base}/interests/mine`]: () => mine,
+      [OFFERS]: () => {
+        mine.push({ ref: "ZQ-1", status: "open", offer_status: "proposed", room_id });
+        return Promise.reject(new TypeError("Failed to fetch"));
+      },
+    });
+    await open();
+    await button("Submit Purchase Request").click();
+    await expect.element(page.getByRole("alert")).toHaveTextContent("The House did not answer.");
+    await button("Submit Purchase Request").click();
+    await expect.element(page.getByText(/your request for AED 2,000,000.*reference (DR-)?8\b/)).toBeVisible();
+    expect(sent.filter(({ route }) => route === OFFERS)).toHaveLength(1);
+  },
+);
 
 test("a purchase request that was countered before it counts as sent doesn't pass for one that waits", async () => {
   const countered = { ref: "ZQ-1", offer_status: "countered", room_id: "DR-8" };

@@ -1,5 +1,5 @@
 import { asText } from "../../session/requests/replyFields";
-import { asTrue, maybeText, record } from "../../session/requests/replyRecords";
+import { asId, asTrue, maybeText, record } from "../../session/requests/replyRecords";
 import { maybeReadiness } from "../../vault/kyc/kycRecords";
 import { askAboutHome } from "../actions/buyerRequests";
 import { hasOffer, isAnswered } from "../actions/listingInterest";
@@ -36,7 +36,7 @@ export function buyRequestFault({ price, deposit }: Pick<BuyRequestEntry, "price
 }
 
 const readReceipt = record({
-  room_id: asText,
+  room_id: asId,
   room_status: (value) => asText(value) || "pending_house_acceptance",
   /** The buyer had a room for this home already. */
   existing_room: asTrue,
@@ -67,7 +67,7 @@ export async function submitBuyRequest(base: string, ref: string, entry: BuyRequ
       ...(entry.proof && { proof_of_funds_node_id: entry.proof }),
       ...(entry.replaceLive && { replace_live: true }),
     },
-    confirms: (reply) => asText(reply.room_id),
+    confirms: (reply) => asId(reply.room_id),
     isThere: (interest) => hasOffer(interest) && Boolean(interest.room_id),
   });
   return readReceipt(reply);

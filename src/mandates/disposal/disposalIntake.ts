@@ -194,7 +194,7 @@ const CLASS_WORDS = [
 /** What a request for the form brings along; nothing when it only asks for the form. */
 export function sellDraftOf({ draft, docs, deed_node_id, prefill }: ReplyRecord): SellDraft | undefined {
   const [asset_class] = CLASS_WORDS.find(([, words]) => words.test(asText(draft))) ?? [];
-  const deed = asText(deed_node_id);
+  const deed = asId(deed_node_id);
   if (!asset_class && !deed && !prefill && asList(docs).length === 0) return undefined;
   return {
     ...asRecord(prefill),

@@ -5,6 +5,7 @@ import { useHouseRecords } from "../../session/loading/houseRecords";
 import { HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { useEntry } from "../../ui/fields/useEntry";
 import { sendToVault } from "../../vault/upload/sendToVault";
@@ -49,7 +50,7 @@ interface DisposalFormSetting {
 export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalFormSetting) {
   const { entry, field, change } = useEntry(() => firstEntry(prefill));
   const [docs, setDocs] = useState(() => firstDocuments(prefill));
-  const [namedDeed, setNamedDeed] = useState(asText(prefill?.deed_node_id));
+  const [namedDeed, setNamedDeed] = useState(asId(prefill?.deed_node_id));
   const [readings, setReadings] = useState<Readonly<Record<string, DeedInspection>>>({});
   const [begunWith] = useState({ entry, docs });
   /** One at a time: what is on its way to the Vault belongs to the sale. */

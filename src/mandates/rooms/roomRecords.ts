@@ -1,5 +1,13 @@
-import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record, textOf } from "../../session/requests/replyRecords";
+import {
+  asList,
+  asNumber,
+  asRecord,
+  asText,
+  firstId,
+  isRecord,
+  type ReplyRecord,
+} from "../../session/requests/replyFields";
+import { asCount, asId, asTrue, listOf, maybeId, maybeText, record, textOf } from "../../session/requests/replyRecords";
 
 /* A transaction room carries one purchase. Its amounts are in hundredths of their currency. */
 
@@ -52,7 +60,7 @@ const readSignStatus = record({
   buyer_status: asText,
   seller_status: asText,
   all_signed: asTrue,
-  sealed_node_id: maybeText,
+  sealed_node_id: maybeId,
 });
 
 const readTerm = record({
@@ -62,7 +70,7 @@ const readTerm = record({
   /** "non_binding", or anything else for terms that are to be executed. */
   execution_policy: asText,
   contract_kind: maybeText,
-  pdf_node_id: textOf("pdf_node_id", "doc_node"),
+  pdf_node_id: (_value, given) => firstId(given, "pdf_node_id", "doc_node"),
   issued_at: maybeText,
   expiry: maybeText,
   acknowledged_at: maybeText,
@@ -112,7 +120,7 @@ const readMessage = record({
   body: asText,
   created: maybeText,
   reply_to: (value) => asId(value) || undefined,
-  attachment_node: maybeText,
+  attachment_node: maybeId,
 });
 export type RoomMessage = ReturnType<typeof readMessage>;
 
@@ -150,7 +158,7 @@ const readRoomMembers = record({
   /** Documents of the vault that the desk has released to the room. */
   dossier_assets: (_value, given) =>
     asList(within("documents", "dossier_assets", given))
-      .map(asText)
+      .map(asId)
       .filter(Boolean),
   reservation: (_value, given) => maybe(readReservation)(asRecord(given.payments).reservation),
   funding_state: (_value, given) => maybeText(within("payments", "funding_state", given)),

@@ -26,6 +26,22 @@ test("a room's record counts only as the one that was asked for", async () => {
   await expect(loadRoom("43")).rejects.toThrow("Room record did not match.");
 });
 
+test("a room's papers may be known by numbers", async () => {
+  standInHouse({
+    "GET /client/room/42": {
+      id: 42,
+      documents: { dossier_assets: [7] },
+      terms: [{ pdf_node_id: 8, sign_status: { sealed_node_id: 9 } }, { doc_node: 10 }],
+      messages: [{ attachment_node: 11 }],
+    },
+  });
+  expect(await loadRoom("42")).toMatchObject({
+    dossier_assets: ["7"],
+    terms: [{ pdf_node_id: "8", sign_status: { sealed_node_id: "9" } }, { pdf_node_id: "10" }],
+    messages: [{ attachment_node: "11" }],
+  });
+});
+
 test.each([
   [409, { detail: { code: "offer_pending" } }, "An offer is already with the desk."],
   [409, { detail: "offer_pending: one is open" }, "An offer is already with the desk."],

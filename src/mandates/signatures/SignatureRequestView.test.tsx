@@ -53,6 +53,15 @@ test("a confirmed signature stands though the record can't be read again; nobody
   });
 });
 
+test("papers that are known by numbers can be read", async () => {
+  const signed = { ...request("1", "signed"), node_id: 7, executed_node_id: 8, sealed_node_id: 9 };
+  standInHouse({ "GET /esign/requests/1": reply(signed) });
+  await render(view("1"));
+  for (const paper of ["View document", "View executed document", "View signing certificate"]) {
+    await expect.element(button(paper)).toBeEnabled();
+  }
+});
+
 test("where a canvas doesn't give what it shows, a signature can only be typed", async () => {
   standInHouse({ "GET /esign/requests/1": reply(request("1")) });
   vi.spyOn(CanvasRenderingContext2D.prototype, "getImageData").mockReturnValue(new ImageData(8, 8));

@@ -12,15 +12,15 @@ export const readSignatureRequest = record({
   title: asText,
   doc_name: maybeText,
   doc_sha256: maybeText,
-  node_id: maybeText,
+  node_id: maybeId,
   requested_by: maybeText,
   ts: maybeText,
   /** Until then it can't be signed. */
   mlro_cleared: asTrue,
   signed_ts: maybeText,
-  executed_node_id: maybeText,
+  executed_node_id: maybeId,
   /** The signing certificate; none while it is being sealed. */
-  sealed_node_id: maybeText,
+  sealed_node_id: maybeId,
   /** The transaction room that it belongs to. */
   deal_ref: maybeId,
 });
