@@ -7,6 +7,7 @@ import {
   isRecord,
   type ReplyRecord,
 } from "../../session/requests/replyFields";
+import { docExtension } from "./documentFormat";
 
 /** A link from a document to another record. */
 export interface DocumentRelationship {
@@ -32,6 +33,7 @@ export type DocumentDate = string | number;
 export interface DocumentMeta {
   name?: string;
   title?: string;
+  /** In lower case, without the dot. */
   ext?: string;
   doc_type?: string;
   doc_status?: string;
@@ -129,10 +131,11 @@ function readIntel(intel: ReplyRecord): DocumentIntel {
 
 export function readDocumentMeta(reply: unknown): DocumentMeta {
   const meta = asRecord(reply);
+  const [name, title] = [asText(meta.name), asText(meta.title)];
   return present({
-    name: asText(meta.name),
-    title: asText(meta.title),
-    ext: asText(meta.ext),
+    name,
+    title,
+    ext: docExtension({ ext: asText(meta.ext), name, title }),
     doc_type: asText(meta.doc_type),
     doc_status: asText(meta.doc_status),
     uploaded_by: asText(meta.uploaded_by),

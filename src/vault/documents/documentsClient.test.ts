@@ -62,6 +62,14 @@ test("records related to nothing need no request, and an empty answer to a withd
   await expect(api.revokeShare("1")).resolves.toBeUndefined();
 });
 
+test.each([{ ext: "html" }, { ext: ".HTML" }, { name: "Preview.html" }, { title: "Preview.html" }])(
+  "%j is known for a page",
+  async (record) => {
+    house.mockReturnValueOnce(Response.json(record));
+    expect(await api.meta("1")).toMatchObject({ ext: "html" });
+  },
+);
+
 test("a document's record is read leniently", async () => {
   house.mockReturnValueOnce(
     Response.json({
@@ -75,6 +83,7 @@ test("a document's record is read leniently", async () => {
   );
   expect(await api.meta("1")).toEqual({
     name: "deed.pdf",
+    ext: "pdf",
     size: 12,
     updated_at: 5,
     permitted: { download: true },
