@@ -1,6 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
-import { attachVaultDocToMandate, type MandateEdits, saveMandateEdits } from "./mandateDetail";
+import {
+  attachVaultDocToMandate,
+  detailCells,
+  loadMandateDossier,
+  type MandateEdits,
+  saveMandateEdits,
+} from "./mandateDetail";
 
 afterEach(() => void vi.unstubAllGlobals());
 
@@ -30,4 +36,13 @@ test("what another device has written into a mandate isn't written over unseen",
   await save({ budget_max: "6000000" }, begun);
   const written = sent.filter(({ route }) => route.startsWith("PATCH")).map(({ body }) => body);
   expect(written).toEqual([piano, { areas: ["JLT", "JVC"] }, { budget_max: 6_000_000 }]);
+});
+
+test("a home that nobody has valued isn't worth nothing", async () => {
+  const unvalued = { asking_price_aed: 0, expectation_aed: 0, house_figure_aed: 0 };
+  standInHouse({ "GET /client/disposals/DP-1/detail": { id: "DP-1", ...unvalued } });
+  const cells = detailCells("disposal", await loadMandateDossier("disposal", "DP-1"));
+  expect(cells.map(({ value }) => value)).toEqual(
+    expect.arrayContaining(["Subject to House Valuation", "Pending DLD Valuation Review"]),
+  );
 });

@@ -127,9 +127,10 @@ function purchaseCells({ record: given }: MandateDetail): DetailCell[] {
 
 function disposalCells({ record: given }: MandateDetail): DetailCell[] {
   const { asking_price_aed: asking, expectation_aed: expected, house_figure_aed: figure } = given;
-  const price = isGiven(asking)
+  // A figure that nobody has named may be 0.
+  const price = asNumber(asking)
     ? `Asking ${formatAedFigure(asking)}`
-    : isGiven(expected) && `Expectation ${formatAedFigure(expected)}`;
+    : asNumber(expected) && `Expectation ${formatAedFigure(expected)}`;
   const deed = asText(given.title_deed_ref);
   return [
     {
@@ -149,7 +150,7 @@ function disposalCells({ record: given }: MandateDetail): DetailCell[] {
     { label: "Asking Price & Expectation", value: price || "Subject to House Valuation", leading: true },
     {
       label: "House Valuation",
-      value: isGiven(figure)
+      value: asNumber(figure)
         ? `${formatAedFigure(figure)} (${asText(given.figure_basis) || "Registered comps"})`
         : "Pending DLD Valuation Review",
     },

@@ -59,6 +59,9 @@ test("what is listed has the price that buyers read; before that, the House's fi
   expect(valued).toMatchObject({ price: 21_300_000, price_label: "HOUSE FIGURE" });
   expect(askingOf(valued)).toEqual([]);
   expect(askingOf({ price: 5_000_000 })).toEqual([5_000_000]);
+
+  const unvalued = disposalDossier(sale({ house_figure_aed: 0, expectation_aed: 5_000_000 }), [], {});
+  expect(unvalued).toMatchObject({ price: 5_000_000, price_label: "YOUR EXPECTATION" });
 });
 
 test("of a plot the dossier gets its own facts, and no bedrooms", () => {

@@ -6,6 +6,9 @@ import { factLine } from "../../ui/primitives/FactLine";
 /** One of a record's texts or figures as it came. */
 const written = (value: unknown) => (isGiven(value) ? String(value).trim() : "");
 
+/** One that nobody has named may be 0. */
+const figure = (value: unknown) => asNumber(value) || undefined;
+
 const readTitleRow = record({
   id: asId,
   project: asText,
@@ -30,8 +33,8 @@ const readDisposalRow = record({
   withdrawable: asTrue,
   mandate_sign_request_id: asId,
   next_step: asText,
-  expectation_aed: asNumber,
-  house_figure_aed: asNumber,
+  expectation_aed: figure,
+  house_figure_aed: figure,
   figure_basis: asText,
   title_deed_ref: asText,
   created: asText,
