@@ -1,12 +1,4 @@
-import {
-  asList,
-  asNumber,
-  asRecord,
-  asText,
-  firstId,
-  isRecord,
-  type ReplyRecord,
-} from "../../session/requests/replyFields";
+import { asList, asNumber, asRecord, asText, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, maybeId, maybeText, record, textOf } from "../../session/requests/replyRecords";
 
 /* A transaction room carries one purchase. Its amounts are in hundredths of their currency. */
@@ -70,7 +62,7 @@ const readTerm = record({
   /** "non_binding", or anything else for terms that are to be executed. */
   execution_policy: asText,
   contract_kind: maybeText,
-  pdf_node_id: (_value, given) => firstId(given, "pdf_node_id", "doc_node"),
+  pdf_node_id: (value, given) => asId(value) || asId(given.doc_node),
   issued_at: maybeText,
   expiry: maybeText,
   acknowledged_at: maybeText,
