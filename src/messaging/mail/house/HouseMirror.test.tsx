@@ -51,13 +51,16 @@ test("an unchanged reply that failed goes out again under its key; a changed one
   expect(third).not.toBe(first);
 });
 
-test("a reply that the House didn't send stays in its field", async () => {
-  standInHouse(answers({ [REPLY]: { sent: false } }));
+test.each([
+  [{ sent: false }, "The reply was not sent.", "I will come"],
+  [{ pending: false, copyTo: "me@example.com" }, "Delivered to the House's mail service.", ""],
+])("of a reply that the House answers with %j stands “%s”, and in its field %j", async (answer, told, left) => {
+  standInHouse(answers({ [REPLY]: answer }));
   const screen = await render(<HouseMirror initialThreadId="T-1" />);
   await screen.getByPlaceholder("Your reply to the desk").fill("I will come");
   await screen.getByRole("button", { name: "REPLY FROM ZORV QENT" }).click();
-  await expect.element(screen.getByText("The reply was not sent.")).toBeVisible();
-  await expect.element(screen.getByPlaceholder("Your reply to the desk")).toHaveValue("I will come");
+  await expect.element(screen.getByText(told, { exact: true })).toBeVisible();
+  await expect.element(screen.getByPlaceholder("Your reply to the desk")).toHaveValue(left);
 });
 
 test("a hostile letter stays in its frame, as high as it is, and nothing of it runs", async () => {

@@ -60,10 +60,10 @@ function Reply({ id }: ReplyProps) {
       setKey(sentAs);
       const { pending, detail, sent, copyTo } = await houseMirrorApi.reply(id, text.trim(), sentAs);
       if (pending) return detail || "Delivery is being confirmed — don't resend.";
-      if (!sent) throw new Error("The reply was not sent.");
+      if (sent === false) throw new Error("The reply was not sent.");
       clearText();
       setKey((now) => (now === sentAs ? "" : now));
-      const copy = copyTo ? ` A copy is on its way to ${copyTo} and will appear here.` : "";
+      const copy = sent && copyTo ? ` A copy is on its way to ${copyTo} and will appear here.` : "";
       return `Delivered to the House's mail service.${copy}`;
     }, "The reply was not sent.");
   return (

@@ -42,7 +42,13 @@ const readThread = record({
 });
 export type HouseThread = ReturnType<typeof readThread>;
 
-const readResult = record({ pending: asTrue, detail: asText, sent: asTrue, copyTo: asText });
+const readResult = record({
+  pending: asTrue,
+  detail: asText,
+  /** Only false says that it wasn't. */
+  sent: (value) => value,
+  copyTo: asText,
+});
 
 const MIRROR = "/member-mail/house";
 const threadPath = (id: string, part: string) => `${MIRROR}/threads/${encodeURIComponent(id)}/${part}`;
