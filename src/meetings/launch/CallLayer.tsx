@@ -5,12 +5,10 @@ import { useEvery } from "../../ui/timing/useEvery";
 import { VideoCall } from "../call/VideoCall";
 import { CallShell } from "./CallShell";
 import styles from "./CallShell.module.css";
-import { type ActiveCall, changeCall, closeCall, isCallSmall, openCall } from "./openCall";
+import { type ActiveCall, changeCall, closeCall, isCallSmall, openCall, readCallStatus } from "./openCall";
 import { ScheduledRoom } from "./ScheduledRoom";
 
 const RING_MS = 2500;
-const ANSWERED = ["accepted", "connected", "active"];
-const REFUSED = ["declined", "rejected"];
 
 const pathOf = (roomId: string, step: string) => `/meetings/room/${encodeURIComponent(roomId)}/${step}`;
 
@@ -18,10 +16,9 @@ const pathOf = (roomId: string, step: string) => `/meetings/room/${encodeURIComp
 function RingWatch({ roomId }: { roomId: string }) {
   useEvery(RING_MS, async () => {
     const reply = asRecord(await askHouse(pathOf(roomId, "status")));
-    const status = firstText(reply, "call_status", "status").toLowerCase();
+    const call_status = readCallStatus(firstText(reply, "call_status", "status"));
     const responder = asText(reply.responder_name);
-    const call_status = ANSWERED.includes(status) ? "connected" : REFUSED.includes(status) ? "declined" : undefined;
-    if (call_status) changeCall(roomId, { call_status, ...(responder && { responder_name: responder }) });
+    if (call_status !== "ringing") changeCall(roomId, { call_status, ...(responder && { responder_name: responder }) });
   });
   return null;
 }

@@ -1,6 +1,15 @@
 import { raise } from "../../shell/houseEvents";
 import { liveValue } from "../../shell/liveValue";
 
+const ANSWERED = ["accepted", "connected", "active"];
+const REFUSED = ["declined", "rejected"];
+
+/** How it goes with somebody the member rings, by the House's word for it: it rings until they have answered. */
+export function readCallStatus(word: string): "ringing" | "connected" | "declined" {
+  const status = word.toLowerCase();
+  return ANSWERED.includes(status) ? "connected" : REFUSED.includes(status) ? "declined" : "ringing";
+}
+
 /** A call that the page itself draws. */
 export interface ActiveCall {
   room_id: string;

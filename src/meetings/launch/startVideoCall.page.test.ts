@@ -29,6 +29,17 @@ test("the header's call rings the House under no name; a second press starts not
 });
 
 test.each([
+  ["RINGING", "ringing"],
+  ["accepted", "connected"],
+  ["rejected", "declined"],
+  [undefined, "ringing"],
+])("a call that the House calls %j is %s", async (call_status, status) => {
+  standInHouse({ "POST /meetings/call": { ...grant, call_status } });
+  await start();
+  expect(openCall.get()?.call?.call_status).toBe(status);
+});
+
+test.each([
   ["nobody to ring", { target_role: "broker" }, 404, true],
   ["a House that rings nobody by itself", {}, 400, true],
   ["a target that the House doesn't take", { target_ref: "?" }, 400, false],

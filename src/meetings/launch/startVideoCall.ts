@@ -3,7 +3,7 @@ import { failureText } from "../../session/requests/replyFailure";
 import { asText } from "../../session/requests/replyFields";
 import { asId, record } from "../../session/requests/replyRecords";
 import { liveValue } from "../../shell/liveValue";
-import { mayStartCall, showCall } from "./openCall";
+import { mayStartCall, readCallStatus, showCall } from "./openCall";
 
 /** What a view may say of the call that it asks for. */
 export interface StartVideoCallRequest {
@@ -93,7 +93,7 @@ async function ring(request: StartVideoCallRequest, title: string, userName: str
     title: grant.title || title,
     userName,
     isCaller: true,
-    call_status: grant.call_status || "ringing",
+    call_status: readCallStatus(grant.call_status),
     target_role: grant.target_role || (request.target_role ?? ""),
     responder_name: grant.responder_name,
   });

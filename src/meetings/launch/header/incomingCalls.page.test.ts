@@ -32,6 +32,14 @@ test("a call rings, and falls silent when it ends or another window has taken it
   expect(incomingCall.get()).toBeUndefined();
 });
 
+test("a declined call stays so when the bell's record of it is read", () => {
+  standInHouse();
+  tell("meeting.incoming");
+  declineIncomingCall();
+  raise("zq:sse-notification", { event_type: "meeting.incoming", metadata: ring, unread: false });
+  expect(incomingCall.get()).toBeUndefined();
+});
+
 test.each([
   [{ incoming: [ring] }, "r1"],
   [{ calls: [{ title: "?" }, ring] }, "r1"],

@@ -54,7 +54,8 @@ function takeNews(record: ReplyRecord): void {
   const given = { ...record, ...about };
   const room = asId(given.room_id);
   if (type === "meeting.incoming") {
-    const call = readIncoming(given, "sse", "Zorv Qent Desk");
+    // The stream also brings what has changed of an older record.
+    const call = record.unread === false ? undefined : readIncoming(given, "sse", "Zorv Qent Desk");
     if (call) offer(call);
   } else if (type === "meeting.accepted" || type === "meeting.declined") {
     const { room_id = "", responder_name = "" } = openCall.get()?.call ?? {};
