@@ -70,3 +70,14 @@ test("a guest joins with a name and the notice accepted, under the key that the 
   await expect.element(screen.getByRole("heading", { name: "You left the meeting" })).toBeVisible();
   await expect.element(screen.getByRole("button", { name: "REJOIN THE MEETING" })).toBeEnabled();
 });
+
+test("a room whose id an address must escape is asked for by one name, before the call and in it", async () => {
+  const room = "/meetings/join/r%3A1";
+  const sent = standInHouse({ [`GET ${room}?t=k`]: { title: "Two villas" } });
+  const screen = await open("/meet/r%3A1?t=k&name=Omar");
+  await screen.getByLabelText(/Encrypted WebRTC/).click();
+  await screen.getByRole("button", { name: "JOIN THE MEETING" }).click();
+  await expect.element(screen.getByText(/MEETING · IN/)).toBeVisible();
+  const routes = sent.map(({ route }) => route).filter((route) => route.includes("/join/"));
+  expect(new Set(routes)).toEqual(new Set([`GET ${room}?t=k`, `POST ${room}/consent`]));
+});

@@ -22,13 +22,13 @@ const DOCKED_BELOW_PX = 240;
 
 type Address = ReturnType<typeof readMeetAddress>;
 
+const joinPath = (roomId: string) => `/meetings/join/${encodeURIComponent(roomId)}`;
+
 async function readMeeting({ roomId, token }: Address): Promise<MeetingJoinRecord> {
   if (!roomId || !token) throw new Error("This meeting link is incomplete.");
   try {
     // Whoever has the link may read this, with an account or without.
-    return readMeetingJoinRecord(
-      await askHouse(`/meetings/join/${roomId}?t=${encodeURIComponent(token)}`, { token: "" }),
-    );
+    return readMeetingJoinRecord(await askHouse(`${joinPath(roomId)}?t=${encodeURIComponent(token)}`, { token: "" }));
   } catch (failure) {
     const { status, words = "" } = failure instanceof HouseRefusal ? failure : {};
     if (status === undefined) throw failure;
@@ -47,7 +47,7 @@ function consentToMeeting({ roomId, token }: Address, name: string): void {
     ai_consent: true,
     accepted: true,
   };
-  void askHouse(`/meetings/join/${roomId}/consent`, { body, mayBeEmpty: true }).catch(() => {});
+  void askHouse(`${joinPath(roomId)}/consent`, { body, mayBeEmpty: true }).catch(() => {});
 }
 
 /** The way back; none in a frame, whose own page has it. */

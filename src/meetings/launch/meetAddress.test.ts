@@ -26,7 +26,7 @@ test("without a session the way back is the House's public site", () => {
 test("a link names its room, its token and perhaps a name", () => {
   const read = (path: string) => readMeetAddress(new URL(path, site.origin));
   expect(read("/meet/a%20b/x?t=k%2B1&name=%20Omar%20")).toEqual({
-    roomId: "a%20b",
+    roomId: "a b",
     token: "k+1",
     name: "Omar",
     returnTo: "",

@@ -1,5 +1,6 @@
 import { removeAuthParams } from "../../session/identity/signInAddress";
 import { deployment } from "../../shell/deploymentSettings";
+import { decodedPart } from "../../shell/links/decodedPart";
 
 const MEET = "/meet/";
 
@@ -8,8 +9,7 @@ export function readMeetAddress({ pathname, search }: Pick<Location, "pathname" 
   const query = new URLSearchParams(search);
   const [roomId = ""] = pathname.slice(MEET.length).split("/");
   return {
-    // As it stands in the address, for so it goes back into one.
-    roomId: pathname.startsWith(MEET) ? roomId : "",
+    roomId: pathname.startsWith(MEET) ? decodedPart(roomId) : "",
     token: query.get("t") ?? "",
     name: query.get("name")?.trim() ?? "",
     returnTo: query.get("return_to") ?? "",
