@@ -138,6 +138,18 @@ test.each([
   expect(await startWorker(GatePwaServiceWorker).click(data)).toEqual([gate]);
 });
 
+test.each([{ conversation_id: 7 }, { target_panel_filters: { conversation_id: 7 } }])(
+  "a press on the push %j opens its conversation, in a terminal that is open or in a new one",
+  async (payload) => {
+    const shown = await startWorker(PwaServiceWorker).push(JSON.stringify(payload));
+    const { data } = shown?.[1] ?? {};
+    expect(await startWorker(PwaServiceWorker).click(data)).toEqual([`${site}/?panel=messages&cid=7`]);
+    const page = openPage();
+    await startWorker(PwaServiceWorker, [page]).click(data);
+    expect(page.postMessage).toHaveBeenCalledWith(expect.objectContaining({ conversation_id: "7" }));
+  },
+);
+
 test("a click goes to the first open window that can come to the front, and never to a call", async () => {
   const call = openPage("/meet/r-1?t=x");
   const pages = [openPage(), openPage(), openPage()];

@@ -27,8 +27,6 @@ export async function showDesktopNotification(
       target_panel_filters: filters,
       entity_type,
       entity_id,
-      // The worker opens it, as that of a push message.
-      conversation_id: firstId(filters, "conversation_id"),
     },
   };
   try {

@@ -1,4 +1,4 @@
-import { asRecord, asText, firstText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, firstId, firstText, type ReplyRecord } from "../../session/requests/replyFields";
 import type { PushText, WorkerScope } from "../../shell/workerScope";
 import { showBrowserBadge } from "../push/appBadge";
 
@@ -59,13 +59,17 @@ export const pushPlace = (push: PushPayload) => ({
   target_panel_filters: asRecord(push.target_panel_filters),
 });
 
+/** The conversation that a push message is about, or its notification; "" for none. */
+const conversationOf = (push: ReplyRecord): string =>
+  firstId(push, "conversation_id") || firstId(asRecord(push.target_panel_filters), "conversation_id");
+
 const conversationTag = (conversation: string) => conversation && `conv:${conversation}`;
 
 const conversationAddress = (conversation: string) =>
   conversation ? `/?panel=messages&cid=${encodeURIComponent(conversation)}` : "/";
 
 function describePush(push: PushPayload): PushNotification {
-  const conversation = asText(push.conversation_id);
+  const conversation = conversationOf(push);
   return {
     ...pushWords(push),
     tag: asText(push.tag) || conversationTag(conversation) || firstText(push, "dedup_key", "id") || "zq-push",
@@ -97,12 +101,12 @@ async function receivePush(worker: WorkerScope, push: PushPayload): Promise<void
   const { badge_count: badge } = push;
   if (typeof badge === "number") await showBrowserBadge(Math.max(0, badge)).catch(() => {});
   if (push.type !== "badge_sync") return showNotification(worker, describePush(push));
-  await closeNotifications(worker, conversationTag(asText(push.conversation_id))).catch(() => {});
+  await closeNotifications(worker, conversationTag(conversationOf(push))).catch(() => {});
 }
 
 /** The address that a click opens: the notification's own when it lies on this site, else its conversation's. */
 function clickAddress(notification: ReplyRecord, siteOrigin: string): string {
-  const fallback = conversationAddress(asText(notification.conversation_id));
+  const fallback = conversationAddress(conversationOf(notification));
   try {
     const address = new URL(asText(notification.url) || fallback, siteOrigin);
     return address.origin === siteOrigin ? address.href : new URL(fallback, siteOrigin).href;
@@ -132,7 +136,7 @@ export async function bringToWindow(worker: WorkerScope, click: PushClick, addre
 }
 
 async function answerClick(worker: WorkerScope, action: string, notification: ReplyRecord): Promise<void> {
-  const conversation = asText(notification.conversation_id) || null;
+  const conversation = conversationOf(notification) || null;
   const address = clickAddress(notification, worker.location.origin);
   if (action !== "mark_read" || !conversation) {
     const click: PushClick = {
