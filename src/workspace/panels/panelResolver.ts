@@ -2,8 +2,8 @@ import { AGENT_PANELS, BROKER_PANELS, DEVELOPER_PANELS, HOUSE_PANELS } from "./d
 import { CLIENT_PANELS, INVESTOR_PANELS } from "./memberPanels";
 import { panelOfKey } from "./pageViews";
 import { type PanelCluesSource, readPanelClues } from "./panelClues";
-import type { PanelDescriptor } from "./panelRequest";
-import { lookupOwnString } from "./seatPanelAliases";
+import type { OpenPanelRequest, PanelDescriptor } from "./panelRequest";
+import { CLIENT_PANEL_ALIASES, lookupOwnString } from "./seatPanelAliases";
 import type { SeatPanels } from "./seatPanels";
 
 const SEATS = new Map<string, SeatPanels>([
@@ -27,4 +27,15 @@ export function resolveWorkspacePanel({
   const key =
     panelOfKey(wish.id) ?? lookupOwnString(aliases, wish.id) ?? lookupOwnString(aliases, wish.id.replaceAll("-", "_"));
   return open(wish, key ?? otherwise);
+}
+
+/** Their letters, conversations and searches stand in the filters. Those of other panels are what a list is narrowed by. */
+const NAMED_IN_FILTERS = ["messages", "email", "doc-search"];
+
+/** What a client's command for a panel shows: correspondence and documents are found as by a request. */
+export function panelOfCommand<Command extends { key: string } & Omit<OpenPanelRequest, "id">>(command: Command) {
+  const { key: id, title, filters, entity_id, query } = command;
+  if (!NAMED_IN_FILTERS.includes(lookupOwnString(CLIENT_PANEL_ALIASES, id.toLowerCase()) ?? "")) return command;
+  const panel = resolveWorkspacePanel({ detail: { id, title, filters, entity_id, query } });
+  return panel?.type === "doc-search" ? panel : { ...command, ...panel, filters };
 }

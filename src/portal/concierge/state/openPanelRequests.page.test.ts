@@ -9,7 +9,7 @@ import { setConciergeListening } from "../../navigation/conciergeEvents";
 import { followSharedListings } from "../../navigation/shellRoutes";
 import { adoptThread } from "../../state/conciergeThreads";
 import { changeThread, createTerminalStore, type TerminalStore } from "../../state/terminalStore";
-import { followAddress, followPanelRequest } from "./openPanelRequests";
+import { followAddress, followPanelRequest, openConciergePanel } from "./openPanelRequests";
 
 const address = window.location.href;
 
@@ -48,6 +48,19 @@ test("listings that are asked for as a whole forget what the conversation had na
   expect(store.get().concierge.panel.command).toMatchObject({ clear: true, filters: {} });
   followPanelRequest(store, { id: "zqlistings", filters: { community: "JVC" } });
   expect(store.get().concierge.panel.command).not.toHaveProperty("clear");
+});
+
+test.each([
+  ["messages", { conversation_id: 7 }, { key: "messages", entity_id: "7" }],
+  ["email", { thread_id: "T-1" }, { key: "email", entity_id: "T-1" }],
+  ["messages", { tab: "email", email_id: "E-1" }, { key: "email", entity_id: "E-1" }],
+  ["vault", { query: "title deed" }, { type: "doc-search", query: "title deed" }],
+  ["documents", undefined, { type: "doc-search", query: "" }],
+  ["zqlistings", { community: "JVC", thread_id: "c1" }, { key: "zqlistings", entity_id: undefined }],
+])("the House's command for %s with the filters %j shows what they name", (key, filters, command) => {
+  const { store } = open();
+  openConciergePanel(store, { type: "custom", key, title: key, filters });
+  expect(store.get().concierge.panel.command).toMatchObject(command);
 });
 
 test("a mandate that is asked for has a card in the conversation beside its panel, with what the request knows; a link opens the panel alone", async () => {

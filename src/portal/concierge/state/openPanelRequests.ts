@@ -10,7 +10,7 @@ import { recentPress } from "../../../ui/focus/recentPress";
 import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
-import { resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
+import { panelOfCommand, resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import { SALE_FORM } from "../../../workspace/panels/saleForm";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
 import { placeOfPanel } from "../../places";
@@ -97,7 +97,8 @@ function withFiling(store: TerminalStore, wish: CustomWish): CustomWish {
 }
 
 /** Opens a panel that the House's workflows or a card ask for. */
-export function openConciergePanel(store: TerminalStore, wish: PanelWish): void {
+export function openConciergePanel(store: TerminalStore, asked: PanelWish): void {
+  const wish: PanelWish = asked.type === "custom" ? panelOfCommand(asked) : asked;
   if (wish.type === "custom") {
     const key = wish.key === "rooms" || wish.key === "deal_rooms" ? "deals" : wish.key;
     openPanel(store, withoutFilters(withFiling(store, { ...wish, key, entity_id: recordOf(wish) || undefined })));
