@@ -22,6 +22,10 @@ export function conversationTitle(conversation: Conversation | undefined): strin
   return (conversation.kind === "group" && conversation.title) || namesOf(conversation) || HOUSE;
 }
 
+/** Whether several people's names stand for a conversation. */
+export const isTitledByNames = (conversation: Conversation): boolean =>
+  conversation.participants.length > 1 && conversationTitle(conversation) === namesOf(conversation);
+
 /** The picture of the one person that a conversation is held with; "" for any other. */
 export const conversationAvatarUrl = ({ kind, participants }: Conversation): string =>
   (kind !== "group" && participants.length === 1 && participants[0]?.avatar_url) || "";

@@ -28,7 +28,7 @@ export interface OpenedConversation {
   isTold: LiveValue<boolean>;
   /** What the House says of one that the member isn't in, such as a group that they have left; "" of any other. */
   refusal: LiveValue<string>;
-  /** Up to which moment others have read, by their accounts. */
+  /** Up to which moment each has read, by their accounts. */
   readMarks: LiveValue<ReadonlyMap<string, number>>;
   /** Who is writing at this moment. */
   typing: LiveValue<readonly string[]>;
@@ -48,8 +48,12 @@ function messageOf({ id, data }: LiveDocument): ConversationMessage {
 }
 
 /** Whether a message of the member's own has been read by somebody. */
-export const isReadBySomebody = ({ created }: ConversationMessage, marks: ReadonlyMap<string, number>): boolean =>
-  created > 0 && [...marks].some(([account, read]) => account !== HOUSE_ASSISTANT_SENDER_ID && read >= created);
+export const isReadBySomebody = (
+  { created, sender_id }: ConversationMessage,
+  marks: ReadonlyMap<string, number>,
+): boolean =>
+  created > 0 &&
+  [...marks].some(([account, read]) => ![sender_id, HOUSE_ASSISTANT_SENDER_ID].includes(account) && read >= created);
 
 /** Follows one conversation: its messages, who has read them and who is writing. */
 export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
@@ -67,7 +71,7 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
 
   function raiseMark(account: string, time: number): void {
     const now = readMarks.get();
-    if (!account || account === state.get().ownId || time <= (now.get(account) ?? 0)) return;
+    if (!account || time <= (now.get(account) ?? 0)) return;
     readMarks.set(new Map(now).set(account, time));
   }
 

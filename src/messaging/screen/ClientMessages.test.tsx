@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { storeToken } from "../../session/sessionStore";
-import { refused, standInHouse } from "../../session/standInHouse";
+import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
 import { pause } from "../../shell/pause";
 import { UNNOTICED } from "../../ui/lists/SteadyRows";
@@ -105,6 +105,32 @@ test("while the mouse moves among the conversations each keeps its place, with w
   await expect
     .element(screen.getByRole("navigation").getByRole("button", { name: "Rania" }))
     .toHaveAttribute("aria-current");
+});
+
+test.each([
+  ["once it is known who that is", "P-1", false],
+  ["at once where their session says it", "AC-1", true],
+])("a member whom the House lists among the others is none of them, %s", async (_when, sub, atOnce) => {
+  storeToken(`h.${btoa(JSON.stringify({ sub }))}.s`);
+  const { answer, give } = heldAnswer();
+  const own = { id: "AC-1", name: "Layla Haddad", role: "client", last_read: Date.now() };
+  standInHouse({
+    ...answers,
+    "GET /messaging/live-token": answer,
+    "GET /messaging/conversations": [HOUSE, AGENT].map((each) => ({
+      ...each,
+      participants: [own, ...each.participants],
+    })),
+    "GET /messaging/conversations/C-2/messages?limit=200": [{ id: "M-5", sender_id: "AC-1", body: "Soon", created: 3 }],
+  });
+  const screen = await openScreen(1000, "C-2");
+  const titles = () =>
+    [...screen.container.querySelectorAll("nav [class*=title]")].map(({ textContent }) => textContent).join();
+  await pause(300);
+  expect(titles()).toBe(atOnce ? "ZORV QENT,Rania Selim" : "");
+  give(refused(503, "Not now."));
+  await expect.poll(titles).toBe("ZORV QENT,Rania Selim");
+  await expect.element(screen.getByTestId("msg-receipt-ticks")).toHaveAttribute("title", "Delivered");
 });
 
 test("in a group under somebody else's name each message says who wrote it", async () => {

@@ -1,9 +1,12 @@
 import type { ContextChip } from "../../chat/composer/contextChips";
 import type { ReplyRecord } from "../../session/requests/replyFields";
+import { tokenPerson } from "../../session/seatIdentity";
+import { getStoredToken } from "../../session/sessionStore";
 import { type LiveValue, liveValue } from "../../shell/liveValue";
 import { UNNOTICED, whenDrawn } from "../../ui/lists/SteadyRows";
 import { readCachedConversations, writeCachedConversations } from "../cache/messageCache";
 import { ownCacheKey } from "../cache/messageOutbox";
+import { isTitledByNames } from "../conversations/conversationLabels";
 import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
 import { type Conversation, readConversation } from "../conversations/conversationRecords";
 import { isPathId } from "../conversations/messagingRequests";
@@ -73,8 +76,19 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     }
     conversations.set(list);
   };
+  /** What was listed last, by the House or on this device. */
+  let listed: readonly ReplyRecord[] | undefined;
+  let ownId = "";
   const showList = (rows: readonly ReplyRecord[]) => {
-    const list = rows.map(readConversation);
+    listed = rows;
+    // The House may list the member among those whom they talk with.
+    const own = ownId || tokenPerson(getStoredToken());
+    const list = rows.map(readConversation).map((each) => ({
+      ...each,
+      participants: each.participants.filter(({ id }) => !id || id !== own),
+    }));
+    // Until it is known who that is, a title of several names may hold their own.
+    if (!ownId && list.some(isTitledByNames)) return;
     const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
     const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
     if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
@@ -116,7 +130,12 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const stopList = memberConversations.follow(OWN, takeList);
   takeList();
   void readCachedConversations(account).then((rows) => {
-    if (!conversations.get() && rows.length > 0) showList(rows);
+    if (!listed && rows.length > 0) showList(rows);
+  });
+  const stopOwn = link.state.subscribe(() => {
+    if (link.state.get().ownId === ownId) return;
+    ownId = link.state.get().ownId;
+    if (listed) showList(listed);
   });
 
   const open = (cid: string) => {
@@ -173,6 +192,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
       void sendPushHeartbeat();
       opened.get()?.close();
       stopList();
+      stopOwn();
       stopSent();
       link.stop();
     },
