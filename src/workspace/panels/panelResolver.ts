@@ -36,6 +36,5 @@ const NAMED_IN_FILTERS = ["messages", "email", "doc-search"];
 export function panelOfCommand<Command extends { key: string } & Omit<OpenPanelRequest, "id">>(command: Command) {
   const { key: id, title, filters, entity_id, query } = command;
   if (!NAMED_IN_FILTERS.includes(lookupOwnString(CLIENT_PANEL_ALIASES, id.toLowerCase()) ?? "")) return command;
-  const panel = resolveWorkspacePanel({ detail: { id, title, filters, entity_id, query } });
-  return panel?.type === "doc-search" ? panel : { ...command, ...panel, filters };
+  return { ...command, ...resolveWorkspacePanel({ detail: { id, title, filters, entity_id, query } }), filters };
 }
