@@ -1,4 +1,4 @@
-import { onSaleAlready } from "../../src/mandates/records/recordedMandates";
+import { onSaleAlready } from "../../src/mandates/sales/salesOnRecord";
 import { formatHouseTime } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";

@@ -5,7 +5,7 @@ import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { LOOKS_FOR, OWN_HOME, searchWordsIn } from "../../../src/chat/intents/searchWords";
 import { tradeWishIn } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { saleFacts } from "../../../src/mandates/drafts/toldOfSale";
+import { saleFacts } from "../../../src/mandates/sales/toldOfSale";
 import { readTurnFlags } from "../../../src/portal/concierge/turn/turnFlags";
 import { toTurnInput } from "../../../src/portal/concierge/turn/turnInput";
 import { MONTH } from "../../../src/ui/formats/closedClasses";

@@ -1,13 +1,13 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { tradeWishIn, wantsToSellAndBuy } from "../../../src/chat/intents/tradeWish";
-import { disposalFacts } from "../../../src/mandates/drafts/disposalIntent";
 import { homeOnCard, isListingIntake, saleOfListing } from "../../../src/mandates/drafts/listingIntake";
 import { isMandateCard, mandateCardType } from "../../../src/mandates/drafts/mandateCard";
 import { detectMandateIntent } from "../../../src/mandates/drafts/mandateIntent";
 import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
-import { homeSpokenOf, saleFacts, tellsOfHome } from "../../../src/mandates/drafts/toldOfSale";
-import { saleOrderedAgain } from "../../../src/mandates/records/recordedMandates";
+import { disposalFacts } from "../../../src/mandates/sales/disposalIntent";
+import { saleOrderedAgain } from "../../../src/mandates/sales/salesOnRecord";
+import { homeSpokenOf, saleFacts, tellsOfHome } from "../../../src/mandates/sales/toldOfSale";
 import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { disposals, isOnSale } from "../../mandates/disposals";

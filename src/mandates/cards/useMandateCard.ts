@@ -20,7 +20,8 @@ import { followRecords, mandateRecorded, takeStoredCard } from "../drafts/mandat
 import { type MandateDocument, mandateDocument } from "../records/mandateDocuments";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { goingOn, isWithdrawn, knownThere, MANDATE_LISTS, recordedIn, saleOf } from "../records/recordedMandates";
+import { isWithdrawn, MANDATE_LISTS, recordedIn } from "../records/recordedMandates";
+import { goingOn, knownThere, saleOf } from "../sales/salesOnRecord";
 import { submitMandateCard } from "../submissions/mandateSubmissions";
 import { type MandateInWords, MandateLack } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";

@@ -15,7 +15,7 @@ import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import documents from "../records/MandateDocuments.module.css";
-import { likelyOnSale } from "../records/recordedMandates";
+import { likelyOnSale } from "../sales/salesOnRecord";
 import { DisposalFieldSets } from "./DisposalFieldSets";
 import styles from "./DisposalForm.module.css";
 import {

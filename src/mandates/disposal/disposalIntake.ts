@@ -13,7 +13,8 @@ import { raise } from "../../shell/houseEvents";
 import { pageHasPanel } from "../../workspace/panels/pageViews";
 import { clientDisposals } from "../records/clientLists";
 import { type MandateDocument, mandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { recordedIn, refuseSecondSale } from "../records/recordedMandates";
+import { recordedIn } from "../records/recordedMandates";
+import { refuseSecondSale } from "../sales/salesOnRecord";
 
 /** What the form can begin with: facts of the home, its papers, and which of them is the title deed. */
 export interface SellDraft extends ReplyRecord {

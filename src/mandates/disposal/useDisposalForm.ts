@@ -11,7 +11,7 @@ import { useEntry } from "../../ui/fields/useEntry";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { knownThere, likelySaleOf } from "../records/recordedMandates";
+import { knownThere, likelySaleOf } from "../sales/salesOnRecord";
 import {
   type DeedInspection,
   DISPOSAL_DOCUMENT_LIMIT,

@@ -2,7 +2,8 @@ import { asRecord, asText, isGiven, type ReplyRecord } from "../../session/reque
 import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
-import { goingOn, papersOf, recordedIn, saleOf } from "../records/recordedMandates";
+import { recordedIn } from "../records/recordedMandates";
+import { goingOn, papersOf, saleOf } from "../sales/salesOnRecord";
 
 /** Proposes to sell the home whose papers were filed with a message. */
 export interface ListingIntakeCard extends InlineCard {

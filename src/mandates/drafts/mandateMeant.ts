@@ -1,5 +1,5 @@
 import type { ReplyRecord } from "../../session/requests/replyFields";
-import { inCommon, isOtherHome, isOtherKind } from "./homeNames";
+import { inCommon, isOtherHome, isOtherKind } from "../sales/homeNames";
 
 interface Spoken {
   dedup_key: string;

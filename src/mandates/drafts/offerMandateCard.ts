@@ -6,8 +6,9 @@ import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { saleOrderedAgain } from "../records/recordedMandates";
-import { haveTwoPrices, isOtherHome, isPaperOfOther } from "./homeNames";
+import { haveTwoPrices, isOtherHome, isPaperOfOther } from "../sales/homeNames";
+import { saleOrderedAgain } from "../sales/salesOnRecord";
+import { calledSince, homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "../sales/toldOfSale";
 import { buildListingIntake, type ListingIntakeCard, listingWith, saleOfListing } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
@@ -25,7 +26,6 @@ import {
 import { detectMandateIntent, mandateTypeIn } from "./mandateIntent";
 import { mandateMeant } from "./mandateMeant";
 import { cardToKeep, followRecords, syncMandateCardDraft } from "./mandateNews";
-import { calledSince, homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "./toldOfSale";
 
 export interface MandateOffer {
   type: MandateType;

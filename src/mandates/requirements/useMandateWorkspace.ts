@@ -7,7 +7,6 @@ import { replyFailureText } from "../../session/requests/replyFailure";
 import { asNumber, asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { isSame } from "../../session/requests/sameFields";
 import { hear, raise } from "../../shell/houseEvents";
-import { disposalFacts } from "../drafts/disposalIntent";
 import {
   getMandateDraft,
   isBeingWritten,
@@ -25,6 +24,7 @@ import { draftWith, normalizeDisposalDraft, normalizePurchaseDraft } from "../re
 import type { MandateDrafts, MandateType } from "../records/mandateRecords";
 import { clientOffplan, type OffplanContract } from "../records/offplanHoldings";
 import { isWithdrawn, MANDATE_LISTS } from "../records/recordedMandates";
+import { disposalFacts } from "../sales/disposalIntent";
 import { submitMandate } from "../submissions/mandateSubmissions";
 import { disposalSubmission, formSubmission, type MandateSetting } from "../submissions/submissionBodies";
 import { uploadVaultDocument } from "../submissions/vaultDocumentUpload";

@@ -5,7 +5,8 @@ import { getMandateDraft, upsertMandateDraft } from "../drafts/mandateDraftStore
 import { mandateRecorded, mandateSaved } from "../drafts/mandateNews";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateType } from "../records/mandateRecords";
-import { MANDATE_LISTS, refuseSecondSale } from "../records/recordedMandates";
+import { MANDATE_LISTS } from "../records/recordedMandates";
+import { refuseSecondSale } from "../sales/salesOnRecord";
 import { cardSubmission, disposalSubmission, type MandateInWords, type MandateSetting } from "./submissionBodies";
 
 const routes = {

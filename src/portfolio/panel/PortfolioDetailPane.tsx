@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { PropertyDossierShell } from "../../listings/sharedDossier/PropertyDossierShell";
-import { papersOf } from "../../mandates/records/recordedMandates";
+import { papersOf } from "../../mandates/sales/salesOnRecord";
 import { Outcome } from "../../session/actions/Outcome";
 import { FileButton } from "../../ui/fields/FileButton";
 import { useFocusKept } from "../../ui/focus/useFocusKept";

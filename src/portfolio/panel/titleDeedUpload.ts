@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { inspectTitleDeed } from "../../mandates/disposal/disposalIntake";
 import { clientDisposals } from "../../mandates/records/clientLists";
-import { papersOf } from "../../mandates/records/recordedMandates";
+import { papersOf } from "../../mandates/sales/salesOnRecord";
 import type { Told } from "../../session/actions/useAction";
 import { ownVisibility } from "../../session/firmPrivacy";
 import { HouseRefusal } from "../../session/requests/askHouse";

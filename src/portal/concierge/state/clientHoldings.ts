@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { clientDisposals, clientRooms } from "../../../mandates/records/clientLists";
 import { clientOffplan, type OffplanPortfolio } from "../../../mandates/records/offplanHoldings";
-import { goingOn } from "../../../mandates/records/recordedMandates";
+import { goingOn } from "../../../mandates/sales/salesOnRecord";
 import type { Reading } from "../../../session/loading/houseReading";
 import { asText } from "../../../session/requests/replyFields";
 import { asCount, asId, maybeText, record } from "../../../session/requests/replyRecords";

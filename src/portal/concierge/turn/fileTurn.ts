@@ -1,6 +1,6 @@
 import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
-import { disposalFacts } from "../../../mandates/drafts/disposalIntent";
 import { filledIn } from "../../../mandates/records/mandateNormalisers";
+import { disposalFacts } from "../../../mandates/sales/disposalIntent";
 import { asText } from "../../../session/requests/replyFields";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";

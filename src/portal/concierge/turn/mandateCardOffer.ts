@@ -17,7 +17,8 @@ import {
   offerMandateCard,
 } from "../../../mandates/drafts/offerMandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { MANDATE_LISTS, papersOf, recordedIn } from "../../../mandates/records/recordedMandates";
+import { MANDATE_LISTS, recordedIn } from "../../../mandates/records/recordedMandates";
+import { papersOf } from "../../../mandates/sales/salesOnRecord";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";

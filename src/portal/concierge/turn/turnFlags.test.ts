@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { saleFacts } from "../../../mandates/drafts/toldOfSale";
+import { saleFacts } from "../../../mandates/sales/toldOfSale";
 import { ordersSale, readTurnFlags, speaksOfSale } from "./turnFlags";
 import { toTurnInput } from "./turnInput";
 
