@@ -23,8 +23,8 @@ export const isSavedDraft = ({ status, lifecycle_state }: ReplyRecord): boolean 
   status === "draft" || lifecycle_state === "draft";
 
 function stateOfDisposal({ client_paused, status }: ReplyRecord): string {
-  if (client_paused === true) return "paused";
-  return status === "withdrawn" || status === "declined" ? "withdrawn" : "active";
+  if (status === "withdrawn" || status === "declined") return "withdrawn";
+  return client_paused === true ? "paused" : "active";
 }
 
 /** Where a mandate is in its life, also for one that only has a status. */

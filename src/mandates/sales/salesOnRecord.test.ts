@@ -5,7 +5,7 @@ test("a home isn't offered for a second sale, however its deed's number is writt
   const sold = [{ id: "DP-1", status: "listed", title_deed_ref: "109/2023" }];
   expect(() => refuseSecondSale(sold, { title_deed_ref: "109 / 2023" })).toThrow("DP-1");
   expect(() => refuseSecondSale(sold, { title_deed_ref: "110/2023" })).not.toThrow();
-  const withdrawn = sold.map((sale) => ({ ...sale, status: "withdrawn" }));
+  const withdrawn = sold.map((sale) => ({ ...sale, status: "withdrawn", client_paused: true }));
   expect(() => refuseSecondSale(withdrawn, { title_deed_ref: "109/2023" })).not.toThrow();
 });
 
