@@ -122,6 +122,7 @@ test.each<[text: string, found: object, areas: string[], type?: string]>([
   ["No townhouses in Meydan, please", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],
   ["No townhouses, and not in Meydan", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES], "villa"],
   ["No townhouses, please", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN], "villa"],
+  ["No townhouses, please", { areas: [RANCHES] }, [HILLS, RANCHES, MEYDAN], "villa"],
   ["No off-plan villas, please", { areas: [RANCHES], tenure: "ready" }, [HILLS, RANCHES, MEYDAN]],
   ["No off-plan villas in Meydan", { areas: [RANCHES], tenure: "ready" }, [HILLS, RANCHES, MEYDAN]],
   ["I don't like the second villa", { areas: [RANCHES], property_type: "villa" }, [HILLS, RANCHES, MEYDAN]],

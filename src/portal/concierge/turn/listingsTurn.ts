@@ -57,7 +57,8 @@ function withoutRefused(search: object | null, text: string, reply: PropertyDoss
     // "No townhouses in JVC" leaves both to look for.
     if (places.length > 0 && types.length > 0) return [];
     // "No off-plan villas" refuses only some of them, unless the reply goes on with another kind.
-    return reply.property_type ? [...places, ...types] : places;
+    const isWholeKind = Object.keys(extractPanelFilters(clause)).length === 1;
+    return reply.property_type || isWholeKind ? [...places, ...types] : places;
   });
   const isLeft = (name: string) => refused.every((other) => areDifferent(name, other));
   const { areas, type, query, source } = readHomeWish(search);
