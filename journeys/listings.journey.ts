@@ -62,18 +62,23 @@ test("a member finds a home, sees it and asks to buy it, filing a missing passpo
   await expect(page.getByTestId("buy-request-confirmation")).toContainText("Pending House Acceptance");
 });
 
-test("a home that is opened while the House still writes stays open", async ({ page }) => {
-  await findHomes(page);
-  const isHomeOpen = () => expect(panel(page)).toContainText("PRIMARY ACTIONS:");
-  await page.route("**/ai/stream", (route) => isHomeOpen().then(() => route.continue()));
-  const largest = "Which of them is the largest?";
-  const found = '§PROPERTY_DOSSIER§{"areas":["Dubai Marina"],"beds_min":2}';
-  await desk("/concierge/next", { text: `Here they are.\n${found}\n§NEXT§{"questions":["${largest}"]}` });
-  await askForHomes(page);
-  await button(page, "View Details").first().click();
-  await expect(page.getByRole("button", { name: largest })).toBeVisible();
-  await isHomeOpen();
-});
+for (const [way, open] of Object.entries({
+  press: (page: Page) => button(page, "View Details").first().click(),
+  key: (page: Page) => panel(page).locator("li [role=group]").first().press("Enter"),
+})) {
+  test(`a home that is opened by ${way} while the House still writes stays open`, async ({ page }) => {
+    await findHomes(page);
+    const isHomeOpen = () => expect(panel(page)).toContainText("PRIMARY ACTIONS:");
+    await page.route("**/ai/stream", (route) => isHomeOpen().then(() => route.continue()));
+    const largest = "Which of them is the largest?";
+    const found = '§PROPERTY_DOSSIER§{"areas":["Dubai Marina"],"beds_min":2}';
+    await desk("/concierge/next", { text: `Here they are.\n${found}\n§NEXT§{"questions":["${largest}"]}` });
+    await askForHomes(page);
+    await open(page);
+    await expect(page.getByRole("button", { name: largest })).toBeVisible();
+    await isHomeOpen();
+  });
+}
 
 test("a shortlist and private notes outlast a reload, and go with the session", async ({ page }) => {
   await findHomes(page);
