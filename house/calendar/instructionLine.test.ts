@@ -268,6 +268,11 @@ test("what is to go is taken out of whichever list keeps it, and what none gives
       expect([order, instructionRun.get().text, titles()]).toEqual([order, expect.stringMatching(told), held]);
     }
   }
+  // Another list may have another entry of the same number.
+  [keptIn, sent] = [undefined, []];
+  await CONCIERGES.silent();
+  await runCalendarConcierge(`Cancel the site call on ${full}`);
+  expect(sent).toEqual([expect.stringMatching(/^DELETE /)]);
   // Taken out elsewhere while the question stood there.
   agrees = undefined;
   await CONCIERGES.silent();

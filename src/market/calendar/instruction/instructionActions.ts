@@ -57,13 +57,18 @@ async function statusOf(path: string, request: { method?: string; body?: object 
 
 const removalFrom = (list: string, id: string) => statusOf(`${list}/${encodeURIComponent(id)}`, { method: "DELETE" });
 
-/** Takes an entry out of every list that may hold it. What none of them gives up has gone already, or is still there. */
+/**
+ * Takes an entry out of the first list that gives it up: the others may have another one of the same number. What none
+ * of them gives up has gone already, or is still there.
+ */
 async function remove(item: CalendarItem): Promise<boolean> {
   const statuses: number[] = [];
-  for (const list of isBlockItem(item) ? [`${APPOINTMENTS}/block`, BLOCKS, ...LISTS] : LISTS) {
-    statuses.push(await removalFrom(list, firstId(item, "id")));
+  const ofBlocks = isBlockItem(item) ? [`${APPOINTMENTS}/block`, BLOCKS] : [];
+  for (const list of new Set([...ofBlocks, item.list ?? OWN, ...LISTS])) {
+    const status = await removalFrom(list, firstId(item, "id"));
+    if (status === 200) return true;
+    statuses.push(status);
   }
-  if (statuses.includes(200)) return true;
   return statuses.every((status) => status === 404) && !(await entryNow(item, toHouseTime(item.start).dateKey));
 }
 
@@ -104,7 +109,9 @@ async function unblock(order: CalendarOrder, ask: AskToRemove): Promise<OrderEnd
   }
   const ends: boolean[] = [];
   const named = blocks.map((block) => firstId(block, "id"));
-  for (const block of blocks) ends.push(await remove(block));
+  // What has gone with its day isn't looked for in every list.
+  const left = freed.includes(200) ? (await entriesOn(date, end)).filter(isBlockItem) : blocks;
+  for (const block of left) ends.push(await remove(block));
 
   const reply = await askHouse(BLOCKS).catch((failure) => {
     if (isRefusal(failure)) return [];
