@@ -9,7 +9,7 @@ export interface BookCardProps {
 /** What a card tells, which may stand beside its type: then its data is empty, or repeats some of it. */
 export function valuesOf(card: ReplyRecord): ReplyRecord {
   const data = asRecord(card.data);
-  return Object.keys(data).some((name) => !isSame(data[name], card[name])) ? data : card;
+  return Object.keys(data).some((name) => !isSame(data[name] ?? card[name], card[name])) ? data : card;
 }
 
 /** The first of the named figures that is there, be it 0. */

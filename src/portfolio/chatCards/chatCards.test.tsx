@@ -19,6 +19,7 @@ test.each([
   ["brief", { property_count: 2 }, ["2 Properties Active", "Managed Asset"]],
   // What stands beside a card's type stays there, and only what is common to all cards is repeated in its data.
   ["brief", { data: {}, property_count: 3, total_gav_aed: 7 }, ["3 Properties Active", "AED 7"]],
+  ["brief", { data: { property_count: null }, property_count: 4 }, ["4 Properties Active", "Managed Asset"]],
   [
     "matrix",
     { data: { community: "Quay" }, community: "Quay", title: "Quay 9", total_hold_wealth_aed: 900 },
