@@ -133,6 +133,18 @@ test.each([
   await expect.element(screen.getByTestId("msg-receipt-ticks")).toHaveAttribute("title", "Delivered");
 });
 
+test("on a slow line the list is there before it is known who the member is, also with a group without a title", async () => {
+  const yusuf = { id: "AC-4", name: "Yusuf Haddad", role: "client" };
+  const group = { ...AGENT, kind: "group", participants: [...AGENT.participants, yusuf] };
+  standInHouse({
+    ...answers,
+    "GET /messaging/live-token": heldAnswer().answer,
+    "GET /messaging/conversations": [HOUSE, group],
+  });
+  const screen = await openScreen(1000);
+  await expect.element(screen.getByText("Rania Selim, Yusuf Haddad")).toBeVisible();
+});
+
 test("in a group under somebody else's name each message says who wrote it", async () => {
   const { participants } = AGENT;
   const yusuf = { id: "AC-4", name: "Yusuf Haddad", role: "client" };

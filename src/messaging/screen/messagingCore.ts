@@ -47,6 +47,8 @@ type PointAt = Pick<MouseEvent, "clientX" | "clientY" | "timeStamp">;
 
 /** Whoever points at a conversation presses within that time, in milliseconds. */
 const AIMING_MS = 1000;
+/** So long the list waits to hear who the member is, in milliseconds. */
+const LONGEST_WAIT_MS = 1000;
 /** A hand moves that much as it presses, in pixels. */
 const TREMBLING = 15;
 
@@ -79,6 +81,11 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   /** What was listed last, by the House or on this device. */
   let listed: readonly ReplyRecord[] | undefined;
   let ownId = "";
+  let mayWait = true;
+  const waiting = setTimeout(() => {
+    mayWait = false;
+    if (listed && !ownId) showList(listed);
+  }, LONGEST_WAIT_MS);
   const showList = (rows: readonly ReplyRecord[]) => {
     listed = rows;
     // The House may list the member among those whom they talk with.
@@ -88,7 +95,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
       participants: each.participants.filter(({ id }) => !id || id !== own),
     }));
     // Until it is known who that is, a title of several names may hold their own.
-    if (!ownId && list.some(isTitledByNames)) return;
+    if (!ownId && mayWait && list.some(isTitledByNames)) return;
     const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
     const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
     if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
@@ -187,6 +194,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     },
     stop: () => {
       clearTimeout(aiming);
+      clearTimeout(waiting);
       stopOpened();
       document.removeEventListener("visibilitychange", tellOnScreen);
       void sendPushHeartbeat();
