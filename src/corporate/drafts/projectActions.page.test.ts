@@ -124,6 +124,16 @@ describe("a project at the Private Office", () => {
     expect(state().savedDraft?.id).toBe(offered);
   });
 
+  it("isn't offered after a discard when it was submitted before this page was opened", async () => {
+    standInHouse({
+      [`GET ${DRAFT}?draft_id=CP-1`]: { id: "CP-1", status: "submitted", blueprint: FLEET },
+      [`DELETE ${DRAFT}/CP-2`]: { ok: true, next_draft: { id: "CP-1", blueprint: FLEET } },
+    });
+    begin("CP-2", CATTLE);
+    await discardBlueprintDraft(desk);
+    expect(state().savedDraft).toBeNull();
+  });
+
   it("is taken up again, and dismissed until it is another one", () => {
     resumeBlueprint(desk);
     expect(host.show).not.toHaveBeenCalled();
@@ -602,7 +612,11 @@ describe("discarding", () => {
     const next_draft = { id: "CP-2", blueprint: CATTLE };
     const DISCARD = `DELETE ${DRAFT}/CP-1`;
     const mandates = [{ id: "CP-1" }, { id: "CP-2" }];
-    const sent = standInHouse({ [DISCARD]: { ok: true, next_draft }, "GET /corporate/mandates": { mandates } });
+    const sent = standInHouse({
+      [DISCARD]: { ok: true, next_draft },
+      [`GET ${DRAFT}?draft_id=CP-2`]: { ...next_draft, status: "draft" },
+      "GET /corporate/mandates": { mandates },
+    });
     await corporateBooks.mandates.read(OWN_OFFICE);
     begin("CP-1", FLEET);
     await Promise.all([discardBlueprintDraft(desk), discardBlueprintDraft(desk)]);

@@ -125,11 +125,13 @@ function draftCalled({ store }: ProjectDesk, asked: string): ProjectDraft | unde
   return records.find(({ id }) => (id ?? WORKING_DRAFT) === asked) ?? knownDraft(asked);
 }
 
-/** The draft that follows a discarded one. Its conversation isn't told along, and the next save would end it. */
+/**
+ * The draft that follows a discarded one. Neither its conversation, which the next save would end, nor whether it was
+ * submitted is told along.
+ */
 async function readNextDraft(desk: ProjectDesk, told: unknown): Promise<ProjectDraft | null> {
   const id = firstId(asRecord(told), "id");
-  if (!id || !desk.host.conversation) return readDraft(desk, told);
-  return readDraft(desk, await askDraft(id).catch(() => null));
+  return id ? readDraft(desk, await askDraft(id).catch(() => null)) : null;
 }
 
 /** Answers whether the House had the draft. */
