@@ -100,6 +100,21 @@ test("a way back that comes as something opens closes that alone", async () => {
   await vi.waitFor(() => expect(entries().steps).toBe(0));
 });
 
+test("two quick ways back close two things, though the first is still closing", async () => {
+  const left = new Set<string>();
+  const open = (name: string) => takeStep({ place: document.createElement("div"), back: () => left.add(name) });
+  const leave = [open("console"), open("drawer"), open("menu")];
+  await vi.waitFor(() => expect(entries().steps).toBe(3));
+  // A busy page hears of both before anything else happens.
+  for (const terminalSteps of [2, 1]) {
+    history.replaceState({ ...history.state, terminalSteps }, "");
+    window.dispatchEvent(new PopStateEvent("popstate"));
+  }
+  expect([...left]).toEqual(["menu", "drawer"]);
+  for (const each of leave) each();
+  await vi.waitFor(() => expect(entries().steps).toBe(0));
+});
+
 test("who goes from a panel to another view comes back to the view that it was opened in", async () => {
   const leave = takeStep({ place: document.body, back: () => {} });
   await vi.waitFor(() => expect(entries().steps).toBe(1));

@@ -77,11 +77,8 @@ export function followViewHistory(store: TerminalStore): () => void {
     const { view, steps } = entryNow();
     if (!returning) {
       const dialog = topDialog();
-      const left = pageSteps
-        .get()
-        .toReversed()
-        .slice(0, Math.max(entered - steps, 0));
-      entered = steps;
+      const open = pageSteps.get();
+      const left = open.slice(steps + Math.max(open.length - entered, 0)).reverse();
       if (view && view !== store.get().view) {
         const shown = listings;
         goto(store, view);
