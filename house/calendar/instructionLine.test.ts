@@ -34,6 +34,8 @@ let calendar: { -readonly [Key in keyof CalendarOnScreen]: CalendarOnScreen[Key]
 let lostAnswer: (() => Response) | undefined;
 /** The only list that gives entries up, where the House keeps several; "" for none. */
 let keptIn: string | undefined;
+/** What the others answer. */
+let refusal: number;
 let leave: () => void;
 
 beforeEach(async () => {
@@ -44,12 +46,13 @@ beforeEach(async () => {
   const send = fetch;
   lostAnswer = undefined;
   keptIn = undefined;
+  refusal = 404;
   vi.stubGlobal("fetch", async (url: string, { headers, ...request }: RequestInit = {}) => {
     const path = url.replace(API_BASE_URL, "");
     if ((request.method ?? "GET") !== "GET" && !path.startsWith("/ai/")) sent.push(`${request.method} ${path}`);
     const isRemoval = request.method === "DELETE" || path.endsWith("/unblock-date");
     if (isRemoval && keptIn !== undefined && path.replace(/\/[^/]+$/, "") !== keptIn) {
-      return Response.json({ detail: "Not here." }, { status: 404 });
+      return Response.json({ detail: "Not here." }, { status: refusal });
     }
     const all = { ...request, headers: { ...headers, authorization: `Bearer ${token}` } };
     const reply = await send(`${address}/api${path}`, all);
@@ -273,6 +276,15 @@ test("what is to go is taken out of whichever list keeps it, and what none gives
   await CONCIERGES.silent();
   await runCalendarConcierge(`Cancel the site call on ${full}`);
   expect(sent).toEqual([expect.stringMatching(/^DELETE /)]);
+  await house.post("/calendar/blocks", { title: "Away", start_date: free, end_date: free }, await house.signIn(CODE));
+  [keptIn, refusal, sent] = ["", 403, []];
+  await CONCIERGES.silent();
+  await runCalendarConcierge(`Cancel everything on ${free}`);
+  expect(sent).toEqual(
+    [/^DELETE .*\/block\//, /^DELETE \/calendar\/personal\//].map((each) => expect.stringMatching(each)),
+  );
+  expect(instructionRun.get().text).toMatch(/^The calendar did not confirm this\./);
+  keptIn = undefined;
   // Taken out elsewhere while the question stood there.
   agrees = undefined;
   await CONCIERGES.silent();

@@ -174,9 +174,9 @@ export async function saveOwn(opened: OpenForm, appointmentsOnly: boolean): Prom
 /** Takes a member's own entry out; one that is gone already is none the less done. */
 export async function removeOwn(item: CalendarItem, appointmentsOnly: boolean): Promise<void> {
   const request = { method: "DELETE" };
-  for (const list of isBlockItem(item) ? [`${APPOINTMENTS}/block`, "/calendar/blocks"] : []) {
-    if (await sendIfThere(pathTo(list, item), request)) return;
-  }
+  const isBlock = isBlockItem(item);
+  if (isBlock && (await sendIfThere(pathTo(`${APPOINTMENTS}/block`, item), request))) return;
   if (await changeOwn(item, appointmentsOnly, request)) return;
+  if (isBlock && (await sendIfThere(pathTo("/calendar/blocks", item), request))) return;
   if (await entryNow(item, toHouseTime(item.start).dateKey)) throw new Error(NOT_SAVED);
 }

@@ -58,15 +58,17 @@ async function statusOf(path: string, request: { method?: string; body?: object 
 const removalFrom = (list: string, id: string) => statusOf(`${list}/${encodeURIComponent(id)}`, { method: "DELETE" });
 
 /**
- * Takes an entry out of the first list that gives it up: the others may have another one of the same number. What none
- * of them gives up has gone already, or is still there.
+ * Takes an entry out of the first list that gives it up, beginning with the one that shows it: the others may have another
+ * one of the same number. What none of them gives up has gone already, or is still there.
  */
 async function remove(item: CalendarItem): Promise<boolean> {
+  const { list: shownIn = OWN } = item;
+  const ifBlock = (list: string) => (isBlockItem(item) ? [list] : []);
   const statuses: number[] = [];
-  const ofBlocks = isBlockItem(item) ? [`${APPOINTMENTS}/block`, BLOCKS] : [];
-  for (const list of new Set([...ofBlocks, item.list ?? OWN, ...LISTS])) {
+  for (const list of new Set([...ifBlock(`${APPOINTMENTS}/block`), shownIn, ...LISTS, ...ifBlock(BLOCKS)])) {
     const status = await removalFrom(list, firstId(item, "id"));
     if (status === 200) return true;
+    if (list === shownIn && status !== 404) return false;
     statuses.push(status);
   }
   return statuses.every((status) => status === 404) && !(await entryNow(item, toHouseTime(item.start).dateKey));
