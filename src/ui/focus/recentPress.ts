@@ -42,3 +42,6 @@ globalThis.window?.addEventListener(
 
 /** When the member has pressed something just now, and so goes on in what opens; otherwise 0. */
 export const recentPress = (): number => (countedTime() - countsFrom < RECENT ? pressedAt : 0);
+
+/** When they pressed last, for what may take its time to open; 0 where they have written since. */
+export const lastPress = (): number => (countsFrom > Number.NEGATIVE_INFINITY ? pressedAt : 0);

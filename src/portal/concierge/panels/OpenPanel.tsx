@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useSyncExternalStore } from "react";
 import { voicePlace } from "../../../meetings/voice/voicePlace";
-import { recentPress } from "../../../ui/focus/recentPress";
+import { lastPress } from "../../../ui/focus/recentPress";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 import type { PanelContext } from "../../../workspace/splitView/panelContext";
 import { SplitView } from "../../../workspace/splitView/SplitView";
@@ -66,7 +66,7 @@ export function OpenPanel() {
       if (messages && isOther && context?.kind === "vault") forgetReferences(messages);
       const home = context?.activeProperty?.ref;
       // The member has opened a home as they open a panel: no reply takes it away.
-      const openedAt = home && home !== last?.activeProperty?.ref ? recentPress() : 0;
+      const openedAt = home && home !== last?.activeProperty?.ref ? lastPress() : 0;
       changePanel(store, { context, pressedAt: openedAt || pressedAt });
     },
     [store, messages],
