@@ -43,5 +43,17 @@ globalThis.window?.addEventListener(
 /** When the member has pressed something just now, and so goes on in what opens; otherwise 0. */
 export const recentPress = (): number => (countedTime() - countsFrom < RECENT ? pressedAt : 0);
 
-/** When they pressed last, for what may take its time to open; 0 where they have written since. */
-export const lastPress = (): number => (countsFrom > Number.NEGATIVE_INFINITY ? pressedAt : 0);
+let openedAt = 0;
+for (const type of ["input", "click", "keydown"]) {
+  globalThis.window?.addEventListener(
+    type,
+    (event) => {
+      if (isEditableElementFocused()) openedAt = 0;
+      else if (!(event instanceof KeyboardEvent) || /^(Enter| )$/.test(event.key)) openedAt = event.timeStamp;
+    },
+    true,
+  );
+}
+
+/** When they last pressed something, by hand or key, for what may take its time to open; 0 where they have written since. */
+export const lastPress = (): number => openedAt;

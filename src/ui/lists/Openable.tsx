@@ -11,17 +11,15 @@ interface OpenableProps {
 /** Opens as a whole, by click or key, although it holds buttons of its own. */
 export function Openable({ label, className, ref, onOpen, children }: OpenableProps) {
   const onClick = (event: MouseEvent<HTMLElement>) => {
-    const { target, currentTarget, detail } = event;
+    const { target, currentTarget } = event;
     const own = (target as Element).closest("button, a, [role=alertdialog]");
-    // Words that are being selected aren't a click, but a key has no hand in that.
-    const selects = detail > 0 && window.getSelection()?.toString();
-    if ((!own || !currentTarget.contains(own)) && !selects) onOpen(event);
+    // Words that are being selected aren't a click.
+    if ((!own || !currentTarget.contains(own)) && !window.getSelection()?.toString()) onOpen(event);
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
     event.preventDefault();
-    // As a button's key does: the page hears that something was pressed.
-    event.currentTarget.click();
+    onOpen(event);
   };
   return (
     // biome-ignore-start lint/a11y/useSemanticElements: no button may hold buttons
