@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import {
+  addPasskeyDevice,
   choose,
   enterWithCode,
   expect,
@@ -169,4 +170,28 @@ test("another member's session asks as the app opens again, and none that has be
   await expectTerminal(browser, "Layla Haddad");
   await page.reload();
   await expect(member).toContainText("Layla Haddad");
+});
+
+test("a passkey that is made in the installed gate signs in there, and in a terminal on a page of its own", async ({
+  context,
+  page,
+}) => {
+  await runAsInstalledApp(page);
+  await addPasskeyDevice(context, page);
+  await enterWithCode(page, "ZQ-YUSUF-FAMILY");
+  const terminal = page.getByTestId("gate-standalone-portal-frame").contentFrame();
+  await choose(terminal, "Security & Active Devices");
+  await terminal.getByRole("tab", { name: /Passkeys/ }).click();
+  await terminal.getByRole("button", { name: "+ Enroll Passkey" }).click();
+  await expect(terminal.getByText("Passkey enrolled for instant cryptographic sign-in.")).toBeVisible();
+  await terminal.getByRole("button", { name: "Close", exact: true }).click();
+
+  await expireSession(terminal);
+  await terminal.getByRole("button", { name: /Sign In with/ }).click();
+  await expect(terminal.getByRole("dialog", { name: "Session expired" })).toBeHidden();
+
+  await page.goto(TERMINAL);
+  await expireSession(page);
+  await page.getByRole("button", { name: /Sign In with/ }).click();
+  await expectTerminal(page, "Yusuf Haddad");
 });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, asText } from "../../../src/session/requests/replyFields";
 import { openTestHouse, type TestHouse } from "../../testHouse";
-import { softPasskey } from "./softAuthenticator";
+import { type AskingPage, softPasskey } from "./softAuthenticator";
 
 let house: TestHouse;
 let token: string;
@@ -11,13 +11,13 @@ beforeEach(async () => {
 });
 afterEach(() => house.close());
 
-async function enrol(passkey: ReturnType<typeof softPasskey>, origin?: string) {
+async function enrol(passkey: ReturnType<typeof softPasskey>, page?: AskingPage) {
   const { body } = await house.post("/auth/passkeys/register/options", { label: "Phone" }, token);
-  const proof = { challenge_id: body.challenge_id, label: "Phone", credential: passkey.create(body, origin) };
+  const proof = { challenge_id: body.challenge_id, label: "Phone", credential: passkey.create(body, page) };
   return () => house.post("/auth/passkeys/register/verify", proof, token);
 }
 
-async function signIn(passkey: ReturnType<typeof softPasskey>, how?: { counter?: number; origin?: string }) {
+async function signIn(passkey: ReturnType<typeof softPasskey>, how?: AskingPage & { counter?: number }) {
   const { body } = await house.post("/auth/passkeys/login/options", { email: "daniel@okafor.example" });
   const proof = { challenge_id: body.challenge_id, credential: passkey.get(body, how), trust_device: false };
   return () => house.post("/auth/passkeys/login/verify", proof);
@@ -49,9 +49,12 @@ test("a passkey signs in on its own, also a member with two-factor, until it is 
   expect(revoked).toMatchObject({ label: "Old phone", revoked_at: expect.any(String) });
 });
 
-test("a passkey answers the House's own pages only", async () => {
-  const passkey = softPasskey();
-  expect((await (await enrol(passkey, "http://localhost:8080"))()).status).toBe(400);
-  await (await enrol(passkey))();
-  expect((await (await signIn(passkey, { origin: "http://localhost:8080" }))()).status).toBe(401);
-});
+test.each<AskingPage>([{ origin: "http://localhost:8080" }, { topOrigin: "http://localhost:8080" }])(
+  "a passkey answers the House's own pages only, and none in a foreign page: %o",
+  async (page) => {
+    const passkey = softPasskey();
+    expect((await (await enrol(passkey, page))()).status).toBe(400);
+    await (await enrol(passkey))();
+    expect((await (await signIn(passkey, page))()).status).toBe(401);
+  },
+);

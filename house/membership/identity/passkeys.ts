@@ -4,7 +4,8 @@ import {
   verifyAuthenticationResponse,
   verifyRegistrationResponse,
 } from "@simplewebauthn/server";
-import { asRecord, asText } from "../../../src/session/requests/replyFields";
+import { decodeClientDataJSON } from "@simplewebauthn/server/helpers";
+import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { PORTAL_DEV_PORTS } from "../../../src/shell/portalNames";
 import { findMember } from "../../accounts";
 import { Refusal } from "../../refusal";
@@ -17,6 +18,9 @@ import { continueSignIn, readSignInWish } from "./signInSteps";
 /** Passkeys belong to the host, so one works at every portal on this machine. */
 const RP_ID = "localhost";
 const origins = Object.values(PORTAL_DEV_PORTS).map((port) => `http://localhost:${port}`);
+
+/** The only page around the terminal: the installed gate shows it in a frame. */
+const GATE = `http://localhost:${PORTAL_DEV_PORTS.gate}`;
 
 interface Passkey {
   id: string;
@@ -45,6 +49,10 @@ const passkeysOf = (store: Store, memberId: string) =>
 
 const keepChallenge = (store: Store, purpose: string, subject: string, challenge: string) =>
   makeToken(store, purpose, { subject, data: { challenge }, minutes: 5 });
+
+/** Whether a passkey was made in a window of ours. The library checks the page around a frame only at a sign-in. */
+const isOurWindow = ({ clientDataJSON }: ReplyRecord) =>
+  (decodeClientDataJSON(asText(clientDataJSON)).topOrigin ?? GATE) === GATE;
 
 const REGISTER = "passkey enrolment";
 const SIGN_IN = "passkey sign-in";
@@ -89,7 +97,9 @@ export const passkeyRoutes: Routes = ({ members, anyone }, house) => {
       expectedOrigin: origins,
       expectedRPID: RP_ID,
     }).catch(() => ({ verified: false, registrationInfo: undefined }));
-    if (!verified || !registrationInfo) throw new Refusal(400, "That passkey could not be verified. Please try again.");
+    if (!verified || !registrationInfo || !isOurWindow(response)) {
+      throw new Refusal(400, "That passkey could not be verified. Please try again.");
+    }
     const { credential: key, credentialBackedUp } = registrationInfo;
     if (store.first("select id from passkeys where credential_id = ?", key.id)) {
       throw new Refusal(409, "That passkey is already in use.");
@@ -138,6 +148,7 @@ export const passkeyRoutes: Routes = ({ members, anyone }, house) => {
       },
       expectedChallenge: challenge.data.challenge,
       expectedOrigin: origins,
+      expectedTopOrigin: GATE,
       expectedRPID: RP_ID,
       credential: {
         id: passkey.credential_id,

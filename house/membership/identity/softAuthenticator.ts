@@ -6,6 +6,12 @@ const sha256 = (data: string | Buffer) => createHash("sha256").update(data).dige
 const PRESENT_AND_VERIFIED = 0b101;
 const WITH_CREDENTIAL = 0b1000000;
 
+/** Where a passkey is asked for: a page, and the one around it where it stands in a frame. */
+export interface AskingPage {
+  origin?: string;
+  topOrigin?: string;
+}
+
 /** One passkey of an authenticator made of software, for tests of the ceremonies without a browser. */
 export function softPasskey() {
   const { privateKey, publicKey } = generateKeyPairSync("ec", { namedCurve: "P-256" });
@@ -19,12 +25,18 @@ export function softPasskey() {
     head.writeUInt32BE(counter, 1);
     return Buffer.concat([sha256("localhost"), head]);
   };
-  const clientData = (type: string, options: ReplyRecord, origin: string) =>
-    Buffer.from(JSON.stringify({ type, challenge: asText(asRecord(options.publicKey).challenge), origin }));
+  const clientData = (
+    type: string,
+    options: ReplyRecord,
+    { origin = "http://localhost:5190", topOrigin }: AskingPage,
+  ) => {
+    const challenge = asText(asRecord(options.publicKey).challenge);
+    return Buffer.from(JSON.stringify({ type, challenge, origin, crossOrigin: Boolean(topOrigin), topOrigin }));
+  };
 
   return {
     /** Answers creation options. */
-    create(options: ReplyRecord, origin = "http://localhost:5190") {
+    create(options: ReplyRecord, page: AskingPage = {}) {
       const key = new Map<number, number | Uint8Array>([
         [1, 2],
         [3, -7],
@@ -44,16 +56,16 @@ export function softPasskey() {
       return {
         ...credential,
         response: {
-          clientDataJSON: clientData("webauthn.create", options, origin).toString("base64url"),
+          clientDataJSON: clientData("webauthn.create", options, page).toString("base64url"),
           attestationObject: Buffer.from(isoCBOR.encode(attestation)).toString("base64url"),
           transports: ["internal"],
         },
       };
     },
     /** Answers request options; `counter` tells how often the passkey was used. */
-    get(options: ReplyRecord, { counter = 1, origin = "http://localhost:5190" } = {}) {
+    get(options: ReplyRecord, { counter = 1, ...page }: AskingPage & { counter?: number } = {}) {
       const data = authenticatorData(PRESENT_AND_VERIFIED, counter);
-      const client = clientData("webauthn.get", options, origin);
+      const client = clientData("webauthn.get", options, page);
       return {
         ...credential,
         response: {

@@ -5,8 +5,9 @@ import { getViewportCalibrationMetrics } from "../../shell/viewport/viewportCali
 import styles from "./PortalFrame.module.css";
 import { buildStandalonePortalFrameUrl, type StandalonePortalSession } from "./standalonePortalSession";
 
+/** Passkeys, without a "*", are for the portal at the frame's own address alone. */
 const PERMISSIONS =
-  "camera *; microphone *; clipboard-read *; clipboard-write *; fullscreen *; display-capture *; autoplay *; web-share *";
+  "camera *; microphone *; clipboard-read *; clipboard-write *; fullscreen *; display-capture *; autoplay *; web-share *; publickey-credentials-create; publickey-credentials-get";
 
 /** A portal over the whole window of the installed gate. Another hand-over is another frame: give it a key of its own. */
 export function PortalFrame({ session }: { session: StandalonePortalSession }) {
