@@ -13,7 +13,7 @@ import type {
 import styles from "./contracts.module.css";
 import { PendingText } from "./PendingText";
 
-const capitals = (text = "") => text.toUpperCase();
+const capitals = (text?: string | null) => text?.toUpperCase();
 
 /** A, B … Z, AA, AB … */
 function letter(position: number): string {

@@ -17,23 +17,22 @@ const contract: ContractRecord = {
   consent_wording: "I accept.",
 };
 
+const pending = `No. ${PENDING_PLACEHOLDER}!`;
+const content = {
+  effective_date_text: "1 January 2027",
+  parties: [{ role: "Client", name: "Tanaka Trading", details: [["Licence", pending]] as const }],
+  recitals: ["First.", "Second."],
+  clauses: [
+    {
+      num: "1",
+      heading: "Fees",
+      paras: [{ num: "1.1", text: "As follows:" }, { rows: [["Due"], [PENDING_PLACEHOLDER]] }],
+    },
+  ],
+  schedules: [{ title: "Schedule A", intro: "Papers.", rows: [["Paper"], [PENDING_PLACEHOLDER]], notes: ["Copies."] }],
+};
+
 test("a contract reads in order, and only unrecorded details of its own text stand out", async () => {
-  const pending = `No. ${PENDING_PLACEHOLDER}!`;
-  const content = {
-    effective_date_text: "1 January 2027",
-    parties: [{ role: "Client", name: "Tanaka Trading", details: [["Licence", pending]] as const }],
-    recitals: ["First.", "Second."],
-    clauses: [
-      {
-        num: "1",
-        heading: "Fees",
-        paras: [{ num: "1.1", text: "As follows:" }, { rows: [["Due"], [PENDING_PLACEHOLDER]] }],
-      },
-    ],
-    schedules: [
-      { title: "Schedule A", intro: "Papers.", rows: [["Paper"], [PENDING_PLACEHOLDER]], notes: ["Copies."] },
-    ],
-  };
   const screen = await render(<ContractView contract={{ ...contract, content }} />);
   const view = screen.getByTestId("contract-view").element();
   const parts = [...view.querySelectorAll("h2, h3, h4, p, th, td")].map((part) => part.textContent);
@@ -61,6 +60,15 @@ test("a contract reads in order, and only unrecorded details of its own text sta
   const marked = [...view.querySelectorAll("td strong")].map((mark) => mark.closest("td")?.textContent);
   expect(marked).toEqual([pending, PENDING_PLACEHOLDER]);
   expect(screen.getByTestId("contract-clause").element().querySelector("strong")).toBeNull();
+});
+
+test("a contract whose texts are null shows what it is made of", async () => {
+  const blank = JSON.parse(JSON.stringify({ ...contract, content }), (_, value) =>
+    typeof value === "string" ? null : value,
+  );
+  const screen = await render(<ContractView contract={blank} />);
+  const headings = [...screen.getByTestId("contract-view").element().querySelectorAll("h3, h4")];
+  expect(headings.map((heading) => heading.textContent)).toEqual(["THE PARTIES", "BACKGROUND", "TERMS", ". ", ""]);
 });
 
 async function openAcceptance(inputs: Partial<Parameters<typeof ContractAcceptance>[0]> = {}) {
