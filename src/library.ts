@@ -3,8 +3,9 @@
  * bring the look (`ui/styles/look.css`), and one `CallPlace`, where every call shows that is started in them.
  */
 
-// What the listings keep for a member goes with the session there, too.
+// What the listings and the messages keep for a member goes with the session there, too.
 import "./listings/atStart";
+import "./messaging/atStart";
 
 export { AttachmentChips } from "./chat/attachments/AttachmentChips";
 export { CameraModal } from "./chat/attachments/CameraModal";
@@ -39,11 +40,13 @@ export * from "./inventory/provenance/inventoryFilter";
 export { ImportReceipt } from "./inventory/receipts/ImportReceipt";
 export * from "./inventory/receipts/uploadReceipt";
 export { ListingsPanel } from "./listings/panel/ListingsPanel";
+export { PropertyDossierShell, type PropertyDossierShellProps } from "./listings/sharedDossier/PropertyDossierShell";
 export { CommercialSpecsSummary } from "./listings/subtypes/CommercialSpecsSummary";
 export { IntegerField, MandateField, SelectField } from "./mandates/records/mandateFields";
 export { CallPlace } from "./meetings/launch/CallPlace";
 export { FloatingMeetingButton } from "./meetings/launch/FloatingMeetingButton";
 export { VideoRoomModal } from "./meetings/launch/VideoRoomModal";
+export { PortalMessages } from "./messaging/screen/PortalMessages";
 export { ContractAcceptance } from "./session/contracts/ContractAcceptance";
 export { ContractList } from "./session/contracts/ContractList";
 export { ContractView } from "./session/contracts/ContractView";
@@ -58,6 +61,7 @@ export { InstallPhoneBanner } from "./ui/install/InstallAppBanner";
 export * from "./ui/styles/libraryTheme";
 export { PORTAL_FONTS } from "./ui/styles/palette";
 export { type ChatAttachment, MAX_FOLDER_FILES } from "./vault/attachmentRecords";
+export { type DocApi, makeDocApi } from "./vault/documents/documentsClient";
 export { readFilesAsAttachments } from "./vault/filing/pickedFiles";
 export {
   fetchProgressiveMediaBlob,
