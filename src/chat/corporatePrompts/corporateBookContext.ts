@@ -83,11 +83,14 @@ function paymentEntry(payment: ReplyRecord, quotes: unknown): string {
   const quote = asList(quotes)
     .map(asRecord)
     .find((each) => shown(each, "id") === shown(payment, "quote_id"));
+  const currency = quote && shown(quote, "currency", "AED");
+  const status = shown(payment, "status", "scheduled");
   return entry(
     shown(payment, "id", "tranche"),
     shown(payment, "label", "Tranche"),
-    money(payment, "amount_minor", quote && shown(quote, "currency", "AED")),
-    shown(payment, "status", "scheduled"),
+    money(payment, "amount_minor", currency),
+    status,
+    asNumber(payment.paid_minor) && status !== "paid" ? `${money(payment, "paid_minor", currency)} received` : "",
   );
 }
 

@@ -56,14 +56,21 @@ describe("the corporate book", () => {
     expect(order(8)).toBe("Payment tranches, paid ones last (the first 6 of 8): T-1; T-3; T-6; T-7; T-2; T-5");
   });
 
+  const partly = { status: "partially_paid", amount_minor: 35_000, paid_minor: 10_050 };
   it.each([
-    [{ quote_id: 7 }, "CHF"],
-    [{ quote_id: 7, currency: "USD" }, "USD"],
-    [{ quote_id: 8 }, "AED"],
-  ])("tells a tranche in its quotation's currency, unless it names its own: %o", (payment, currency) => {
-    const quotes = [{ id: "8" }, { id: "7", currency: "CHF" }];
-    expect(corporateBookContext({ quotes, payments: [payment] })).toContain(`"Tranche" (${currency} 0.00,`);
-  });
+    [{ quote_id: 7 }, "CHF 0.00, scheduled"],
+    [{ quote_id: 7, currency: "USD" }, "USD 0.00, scheduled"],
+    [{ quote_id: 8 }, "AED 0.00, scheduled"],
+    [{ ...partly, quote_id: 7 }, "CHF 350.00, partially_paid, CHF 100.50 received"],
+    [{ ...partly, paid_minor: null }, "AED 350.00, partially_paid"],
+    [{ ...partly, paid_minor: 35_000, status: "paid" }, "AED 350.00, paid"],
+  ])(
+    "tells a tranche in its quotation's currency, unless it names its own, with what has come of it: %o",
+    (payment, told) => {
+      const quotes = [{ id: "8" }, { id: "7", currency: "CHF" }];
+      expect(corporateBookContext({ quotes, payments: [payment] })).toContain(`"Tranche" (${told})`);
+    },
+  );
 
   it.each([[null], [{}], [{ mandates: [], quotes: null }], [{ brief: { completeness: 80 } }]])(
     "is left out when it tells nothing: %o",
