@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
+import { disposals } from "../mandates/disposals";
 import { pdfText } from "../membership/agreements/pdfText";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
@@ -322,6 +323,19 @@ test("a paused sale can't be found or bid for until it is resumed; what is under
   expect(body.detail).toBe("Its seller has paused the sale for now.");
   expect(await atDesk(id, "next", { until: "completed" })).toBe(200);
   expect((await house.get("/client/zorv-listings/ZQ-8007", daniel)).body.availability).toBe("Sold");
+});
+
+test("a settled home tells where it lies, unless the House doesn't know the place", async () => {
+  disposals.change(house.house.store, "DP-1001", { community: "JLT", listing_ref: "ZQ-8001", status: "listed" });
+  const points = async () => {
+    const headers = { authorization: `Bearer ${daniel}` };
+    const rows = (await house.app.inject({ url: "/api/client/rooms/CL-1003", headers })).json();
+    return asList(rows).map((each) => typeof asRecord(each).lat);
+  };
+  const bought = [await buy("ZQ-2101"), await buy("ZQ-8001")];
+  expect(await points()).toEqual(["undefined", "undefined"]);
+  for (const id of bought) expect(await atDesk(id, "next", { until: "signed" })).toBe(200);
+  expect((await points()).sort()).toEqual(["number", "undefined"]);
 });
 
 test("a client sees their own rooms alone, also one that an older House kept", async () => {

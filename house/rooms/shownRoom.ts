@@ -3,6 +3,7 @@ import { readinessOf } from "../clients/kycPapers";
 import { intelligenceOf } from "../homes/homeIntelligence";
 import { listingBehind, picturesOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
+import { findArea } from "../places/areas";
 import { agreedOffer, isOpen, type Offer, versionsOf } from "../requests/offers";
 import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
@@ -77,6 +78,8 @@ export function roomRow(store: Store, room: Kept<Room>) {
     agreed_price,
     // The home of a signed room is its client's own, and has a dossier among what they hold.
     ...(room.status === "signed" && {
+      // Where the House doesn't know the community, its listing's point is a guess.
+      ...(findArea(home.community) && { lat: home.lat, lng: home.lng }),
       institutional_intel: intelligenceOf({ ...home, price: agreed_price ?? home.price }, true),
     }),
   };

@@ -8,7 +8,6 @@ import {
   firstId,
   firstPresent,
   firstText,
-  isGiven,
   type ReplyRecord,
 } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
@@ -33,7 +32,7 @@ import { DocumentsTab } from "./DocumentsTab";
 import { DossierIntelligencePanel } from "./DossierIntelligencePanel";
 import { DossierProvenanceCard, type OpenPerson } from "./DossierProvenanceCard";
 import { derivativeMediaOf, vaultMediaOf } from "./dossierMedia";
-import { dossierContext, dossierTitle, intelOf, mayEdit, shownRef } from "./dossierRecord";
+import { dossierContext, dossierTitle, intelOf, mayEdit, shownRef, surroundingsOf } from "./dossierRecord";
 import { dossierRef, saveDossierField } from "./dossierRequests";
 import { MediaTab, NO_PHOTOS } from "./MediaTab";
 import { NotesTab } from "./NotesTab";
@@ -316,7 +315,7 @@ function OpenDossier({ given, tab: wanted, onSelectTab, audience = "broker", doc
                 unit={unit}
                 canEdit={canEdit}
                 onSave={save}
-                hidesMap={isPrivate && !isGiven(record.lat)}
+                hidesMap={isPrivate && !surroundingsOf(record).subjectPoint}
                 sourceText={seat === "house" ? asText(record.raw_source_description) : ""}
                 provenance={
                   hidesRepresentation ? null : (

@@ -51,6 +51,8 @@ const common = ({ id, given }: SettledTitle | ClientDisposalRecord): ReplyRecord
   beds: given.beds,
   baths: given.baths,
   size_sqft: given.size_sqft,
+  lat: given.lat,
+  lng: given.lng,
   institutional_intel: given.institutional_intel,
   hero_media_node_id: given.hero_media_node_id,
 });

@@ -193,3 +193,18 @@ test("one press ends no sale: a withdrawal is asked about first", async () => {
   await press("Confirm");
   await expect.poll(() => sent.filter(({ route }) => route === WITHDRAW)).toHaveLength(1);
 });
+
+test.each([
+  ["DR-2", { lat: 24.497, lng: "54.607" }, 1],
+  ["DP-1", { lat: "24.497", lng: 54.607 }, 1],
+  ["DR-2", { lat: 24.497, lng: null }, 0],
+  ["DP-1", {}, 0],
+])("the dossier of %s has a map only where the House says where it lies: %o", async (id, place, maps) => {
+  standInHouse({
+    "GET /client/rooms/CL-1": () => Response.json([{ id: "DR-2", status: "signed", project: "Canal Bend", ...place }]),
+    "GET /client/disposals/CL-1": [{ id: "DP-1", status: "submitted", active: true, building: "Tide", ...place }],
+  });
+  const screen = await render(<ClientPortfolioPanel embedded client={{ id: "CL-1" }} initialEntityId={id} />);
+  await expect.element(screen.getByText("PROPERTY SPECIFICATIONS")).toBeInTheDocument();
+  await expect.poll(() => screen.getByText("SPATIAL LOCATION & CONNECTIVITY").elements()).toHaveLength(maps);
+});
