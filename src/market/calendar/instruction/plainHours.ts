@@ -28,9 +28,9 @@ const HOURS = new RegExp(
   phrases`(${LEAD} ?){0,2}(?<first>${HOUR} | ${CLOCK}(?=${TO}${HOUR}))(${TO}(?<last>${HOUR} | ${NUMBER}))?`,
   "gi",
 );
-/** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. */
+/** "At 11", "Monday from 9 to 12", "4:30": which half of the day it is, nobody has said. "Friday 8 at 1" is at one. */
 const GUESSED_HOURS = new RegExp(
-  phrases`(^ | ${LEAD} ? | (?<=(${DAY},? | in the \w+) ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
+  phrases`(^ | (?<=${DAY},? )\d\d?,? at ? | ${LEAD} ? | (?<=(${DAY},? | in the \w+) ) | (?=\d:\d\d))(?<first>${CLOCK}(?=${TO}${NUMBER}) | ${NUMBER})(${TO}(?<last>${NUMBER}))?`,
   "i",
 );
 
