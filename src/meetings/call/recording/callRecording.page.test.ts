@@ -33,11 +33,15 @@ class StandInRecorder {
   static isTypeSupported = () => true;
   static newest: StandInRecorder;
   state = "inactive";
-  mimeType = "video/webm;codecs=vp9,opus";
+  mimeType = "";
   ondataavailable = (_: { data: Blob }) => {};
   onstop = () => {};
   start(): void {
     this.state = "recording";
+    // As Safari's does, it names its type only once it has begun.
+    setTimeout(() => {
+      this.mimeType = "video/mp4;codecs=avc1,mp4a.40.2";
+    });
   }
   constructor() {
     StandInRecorder.newest = this;
@@ -60,7 +64,11 @@ test("a recording goes to the House in parts and is filed; the page is held unti
   expect(isPageHeld()).toBe(false);
   const [part] = sent.filter(({ route }) => route === PARTS);
   expect(part?.body).toMatchObject({ index: "0", upload_id: expect.stringMatching(/^rec-[0-9a-f]{24}$/) });
-  expect(sent.find(({ route }) => route === COMPLETE)?.body).toMatchObject({ parts: 1, title: "Two villas" });
+  expect(sent.find(({ route }) => route === COMPLETE)?.body).toMatchObject({
+    parts: 1,
+    title: "Two villas",
+    content_type: "video/mp4",
+  });
   const states = sent.filter(({ route }) => route.endsWith("/state")).map(({ body }) => body.active);
   expect(states).toEqual([true, false]);
 });

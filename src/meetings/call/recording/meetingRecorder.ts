@@ -25,7 +25,8 @@ interface RecorderWish {
 
 export interface RecorderHandle {
   stop: () => void;
-  mimeType: string;
+  /** Some recorders name it only once they have begun. */
+  readonly mimeType: string;
 }
 
 /** Draws a picture into its cell as large as it fills it; what is too much is cut. */
@@ -172,7 +173,9 @@ export function startMeetingRecorder(wish: RecorderWish): RecorderHandle {
   const limit = setTimeout(wish.onLimit, RECORDING_MAX_MS);
 
   return {
-    mimeType: recorder.mimeType,
+    get mimeType() {
+      return recorder.mimeType;
+    },
     stop: () => {
       clearTimeout(limit);
       if (recorder.state !== "inactive") recorder.stop();
