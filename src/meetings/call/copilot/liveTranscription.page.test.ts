@@ -141,7 +141,11 @@ test("closing the copilot closes a panel, which no repeated word opens again; th
   newest().hear("Good afternoon.", "I have seen the terrace.");
   expect([call.state.get().panel, state().running, StandInRecogniser.all.length]).toEqual(["", true, 1]);
   expect(call.state.get().transcript).toHaveLength(2);
+  // Begun again after the member has stopped it, it is news.
+  stopLiveTranscription(call);
+  announce();
+  expect([call.state.get().panel, state().running]).toEqual(["transcript", true]);
   teardownCall(call);
   startLiveTranscription(call);
-  expect([state().running, StandInRecogniser.all.length]).toEqual([false, 1]);
+  expect([state().running, StandInRecogniser.all.length]).toEqual([false, 2]);
 });

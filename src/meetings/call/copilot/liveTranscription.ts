@@ -166,7 +166,7 @@ export function stopLiveTranscription(call: CallSession, { remote = false } = {}
   if (!call.state.get().transcription.running) return;
   if (!remote) announce(call, false);
   forget(call);
-  show(call, { running: false, note: "" });
+  show(call, { running: false, announced: false, note: "" });
 }
 
 /** Keeps the member's microphone out of it, or lets it in again. */
