@@ -127,11 +127,15 @@ async function overEntry(form: OpenForm): Promise<OpenForm> {
   return { ...form, item: now, entry: editedOver(there, entry, begun), begun: there };
 }
 
-/** Changes a member's own entry in the list that keeps it: another may have one of the same number. */
+/**
+ * Changes a member's own entry in the list that keeps it: another may have one of the same number. A call may be kept among
+ * the House's appointments alone.
+ */
 async function changeOwn(item: CalendarItem, appointmentsOnly: boolean, request: { method: string; body?: object }) {
   const { list: known = "" } = item;
-  const lists = new Set([ownList(appointmentsOnly), ownList(true)]);
-  for (const list of lists.has(known) ? [known] : lists) {
+  const own = [ownList(appointmentsOnly), ownList(true)];
+  const lists = new Set(known && !isBlockItem(item) ? [...own, known] : own);
+  for (const list of own.includes(known) ? [known] : lists) {
     if (await sendIfThere(pathTo(list, item), request)) return true;
   }
   return false;

@@ -230,8 +230,33 @@ test("an entry of one's own is changed and taken out where it lies, if the House
   }
 });
 
+test("a call that stands among the House's appointments is moved and deleted there", async () => {
+  const span = { start: `${DAY}T13:00:00+04:00`, end: `${DAY}T13:30:00+04:00` };
+  const call = { id: "7", title: "Terms", kind: "personal", modality: "video_call", ...span };
+  const gone = refused(404, "Not here.");
+  const sent = standInHouse({
+    ...calendar(),
+    "PATCH /calendar/personal/7": gone,
+    "DELETE /calendar/personal/7": gone,
+    "GET /calendar/appointments?start=2026-10-25&days=45": { events: [call] },
+    "PATCH /calendar/appointments/personal/7": gone,
+    "DELETE /calendar/appointments/personal/7": gone,
+  });
+  await saveOwn(edited(call, { time: "16:00" }), false);
+  await removeOwn({ ...call, list: "/calendar/appointments" }, false);
+  expect(changes(sent)).toMatchObject([
+    { route: "PATCH /calendar/personal/7" },
+    { route: "PATCH /calendar/appointments/personal/7" },
+    { route: "PATCH /calendar/appointments/7", body: { start: "2026-11-15T12:00:00.000Z" } },
+    { route: "DELETE /calendar/personal/7" },
+    { route: "DELETE /calendar/appointments/personal/7" },
+    { route: "DELETE /calendar/appointments/7" },
+  ]);
+});
+
 test("a removal is done when nothing is there any more, and never when it was refused", async () => {
-  const block: CalendarItem = { id: "b1", kind: "block", start: `${DAY}T00:00:00+04:00` };
+  const start = `${DAY}T00:00:00+04:00`;
+  const block: CalendarItem = { id: "b1", kind: "block", start, list: "/calendar/appointments" };
   const gone = refused(404, "Gone");
   const refusals = {
     "DELETE /calendar/appointments/block/b1": gone,
