@@ -54,6 +54,16 @@ test.describe("on a phone", () => {
     });
   }
 
+  test("the briefing's way to the concierge leads there also where it covers the conversation", async ({ page }) => {
+    const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
+    await composer.fill("open my briefing");
+    await page.keyboard.press("Enter");
+    const panel = page.getByRole("complementary", { name: "Panel" });
+    await panel.getByRole("button", { name: /Ask the House AI/ }).click();
+    await expect(panel).toBeHidden();
+    await expect(composer).toBeVisible();
+  });
+
   test("the conversation goes on below a document that covers it, and nothing written is lost", async ({ page }) => {
     const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
     await composer.fill("open my vault");

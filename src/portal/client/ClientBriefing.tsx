@@ -5,6 +5,7 @@ import { MarketPulse } from "../../market/pulse/MarketPulse";
 import { memberConversations, OWN } from "../../messaging/conversations/conversationList";
 import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
+import { raise } from "../../shell/houseEvents";
 import { formatIsoDay } from "../../ui/formats/houseTime";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
@@ -56,6 +57,11 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
   const isRead = lists.every(({ answer, error }) => answer !== undefined && !error);
   const { open, awaiting, sales, messages, moving, signed } = briefing;
   const portfolio = wayTo("portfolio");
+  const toConcierge = () => {
+    wayTo("concierge")?.();
+    // As a panel, the briefing may cover it.
+    raise("zq:panel-close");
+  };
 
   return (
     <section aria-label="Briefing" className={styles.briefing}>
@@ -92,7 +98,7 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
             </span>
           </button>
         ) : null}
-        <button type="button" className={styles.tile} onClick={wayTo("concierge")}>
+        <button type="button" className={styles.tile} onClick={toConcierge}>
           <SignGlyph sign="spark" />
           <span>
             Concierge
