@@ -168,6 +168,12 @@ test("a question gets words and a command its panel, in which the conversation g
   await page.getByRole("button", { name: "SEND →" }).click();
   await expect.poll(() => asked()).toHaveLength(2);
   expect(asked()[1]?.context).toMatchObject({ module: "calendar", panel: expect.stringContaining("Notes") });
+  // Closed, the panel is no longer spoken of.
+  await page.getByRole("button", { name: "CLOSE", exact: true }).click();
+  await ask("And what is on today?");
+  await expect.poll(() => asked()).toHaveLength(3);
+  const told = asked().map(({ system }) => /The member has "Notes" open/.test(String(system)));
+  expect(told).toEqual([false, true, false]);
 });
 
 test("the model is told what the member reads in the view, and in a panel over it the list of homes", async () => {

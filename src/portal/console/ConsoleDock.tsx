@@ -168,7 +168,7 @@ export function ConsoleDock({
           more: isMore ? more : undefined,
         });
         return {
-          system: consoleSystemPrompt({ corporate, tools, system, screen }),
+          system: consoleSystemPrompt({ corporate, tools, system, screen, openPanel: panelOpen ? shown : null }),
           stream: true,
           conversation_id: conversationId,
           ...(corporate && { surface: "desk-corporate" }),

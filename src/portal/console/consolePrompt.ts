@@ -1,4 +1,5 @@
 import { dateContext } from "../../chat/prompts/houseClock";
+import { type OpenPanelItem, panelSystemNote } from "../../chat/prompts/panelNote";
 import { QUESTION_RULES } from "../../chat/prompts/questionRules";
 import { WAYS_RULES, WORDS_ONLY_RULES } from "../../chat/prompts/wordsOnlyRules";
 import type { ChatTurnContext } from "../../chat/stream/aiStreamTypes";
@@ -59,10 +60,12 @@ interface ConsolePromptInputs {
   /** The host's own words. */
   system: string;
   screen?: ChatTurnContext;
+  /** What lies open over that. */
+  openPanel?: OpenPanelItem | null;
 }
 
 /** What the model is told for one turn of the console. */
-export function consoleSystemPrompt({ corporate, tools, system, screen }: ConsolePromptInputs): string {
+export function consoleSystemPrompt({ corporate, tools, system, screen, openPanel }: ConsolePromptInputs): string {
   const thing = corporate
     ? "'this project', 'this mandate', or 'this quotation'"
     : "'this project', 'this client', or 'this property'";
@@ -76,6 +79,7 @@ export function consoleSystemPrompt({ corporate, tools, system, screen }: Consol
     dateContext().trim(),
     screen &&
       `Screen context (what the operator is looking at right now; resolve references like ${thing} against it): ${JSON.stringify(screen)}`,
+    panelSystemNote(openPanel).trim(),
   ]
     .filter(Boolean)
     .join("\n\n");
