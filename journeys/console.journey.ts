@@ -47,10 +47,14 @@ test("a member asks about each view that they go to, stops a reply, answers a ca
   await expect(thread(page)).toContainText(/Half of this is saidSTOPPED/i);
   await expect(line(page)).toHaveValue("");
 
-  await choose(page, "Calendar");
+  await choose(page, "Real Estate Intelligence & Management");
+  await page.getByRole("button", { name: "FULL WORKSPACE" }).click();
+  const due = page.getByRole("main").getByText("Structure complete, Creek Lanterns 1804");
+  await expect(due).toBeVisible();
   await ask(page, "I have paid the instalment for Creek Lanterns");
   await page.getByRole("button", { name: "CONFIRM", exact: true }).click();
   await expect(thread(page).getByRole("article", { name: /as paid/ })).toContainText("CONFIRMED");
+  await expect(due).toHaveCount(0);
 
   // The view keeps its conversation, but not its words.
   const conversation = () => page.evaluate(() => sessionStorage.getItem("zorv_console_cid_CALENDAR"));

@@ -68,7 +68,7 @@ interface ConsoleDockProps {
   /** What else the model is told. */
   system?: string;
   placeholder?: string;
-  /** Something that was approved is done. */
+  /** Something that was approved or confirmed is done. */
   onApplied?: () => void;
   onUiDirective?: (directive: UiDirective) => void;
   onOpenPanel?: (payload: ReplyRecord) => void;
@@ -222,7 +222,10 @@ export function ConsoleDock({
         if (talk.send(text)) changeKeptText(CONSOLE_DRAFT, (written) => (written === text ? "" : written));
       },
       openPanel: (wish) => (wish.type === "custom" ? capabilities.openPanel(wish) : openPanel(wish)),
-      onConfirmCard: (card) => void capabilities.upsertInlineCard(card),
+      onConfirmCard: (card) => {
+        void capabilities.upsertInlineCard(card);
+        onApplied?.();
+      },
       onDismissCard: (card) => {
         capabilities.dismissInlineCard(card.seq);
         capabilities.dropTaskOf(card);
@@ -233,7 +236,7 @@ export function ConsoleDock({
         }
       },
     }),
-    [client, conversationId, busy, corporate, talk, capabilities, openPanel, write],
+    [client, conversationId, busy, corporate, talk, capabilities, openPanel, write, onApplied],
   );
 
   const panels = useMemo<PanelCustomViews>(() => {

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { tellHouseNews } from "../../session/loading/houseReading";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { CLIENT_PANEL_ALIASES } from "../../workspace/panels/seatPanelAliases";
 import type { PanelCustomViews } from "../../workspace/splitView/panelCommand";
@@ -53,6 +54,8 @@ export function TerminalConsole() {
       readView={view === "messages" ? undefined : readView}
       client={client}
       capabilityViews={VIEWS}
+      // The view above shows what was confirmed below it.
+      onApplied={tellHouseNews}
       isDeskOpen={(desk) => isOpenAt(desk, store.get())}
     />
   );
