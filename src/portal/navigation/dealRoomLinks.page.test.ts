@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { standInHouse } from "../../session/standInHouse";
 import { raise } from "../../shell/houseEvents";
 import { setPageViews } from "../../workspace/panels/pageViews";
-import { createTerminalStore } from "../state/terminalStore";
+import { createTerminalStore, modeInForce } from "../state/terminalStore";
 import { followDealRooms } from "./dealRoomLinks";
+import { followHouseMode } from "./followHouseMode";
 
 let stop = () => {};
 afterEach(() => {
@@ -46,3 +48,25 @@ test("a room that is asked for opens; without rooms, only an address leads to th
   window.history.replaceState(null, "", "#deal-room:DR-1");
   expect(terminal()()).toEqual(["concierge", undefined]);
 });
+
+test.each(["before", "after"])(
+  "a link that comes %s the House's desks leads out of the Private Office",
+  async (when) => {
+    standInHouse({ "GET /corporate/config": { desks: ["real_estate", "corporate"] } });
+    setPageViews([], ["concierge", "deals"]);
+    const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, houseMode: "corporate" });
+    const stops = [followHouseMode(store)];
+    stop = () => {
+      for (const each of stops) each();
+      localStorage.clear();
+      vi.unstubAllGlobals();
+    };
+    const desksAreKnown = () => vi.waitFor(() => expect(store.get().corporate).not.toBeNull());
+    if (when === "after") await desksAreKnown();
+    window.history.replaceState(null, "", "#deal-room:DR-1");
+    stops.push(followDealRooms(store));
+    await desksAreKnown();
+    expect([modeInForce(store.get()), store.get().view]).toEqual(["real_estate", "deals"]);
+    expect(store.get().viewRequest?.record).toBe("DR-1");
+  },
+);

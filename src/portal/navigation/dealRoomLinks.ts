@@ -2,6 +2,7 @@ import { hear } from "../../shell/houseEvents";
 import { decodedPart } from "../../shell/links/decodedPart";
 import "../../workspace/openRequests";
 import type { TerminalStore } from "../state/terminalStore";
+import { leavePrivateOffice } from "./followHouseMode";
 import { goto } from "./viewRouting";
 
 const ROOM_LINK = "#deal-room:";
@@ -13,6 +14,7 @@ export function followDealRooms(store: TerminalStore): () => void {
     const room = hash.startsWith(ROOM_LINK) && decodedPart(hash.slice(ROOM_LINK.length));
     if (!room) return;
     window.history.replaceState(window.history.state, "", pathname + search);
+    leavePrivateOffice(store);
     if (!goto(store, "deals", { record: room })) goto(store, "concierge");
   };
   followAddress();

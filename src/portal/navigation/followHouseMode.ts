@@ -1,5 +1,5 @@
 import { type CorporateDeskConfig, readCorporateDesks } from "../../corporate/corporateDesks";
-import { OPEN_HOME_KEY } from "../../session/houseMode";
+import { OPEN_HOME_KEY, setHouseMode } from "../../session/houseMode";
 import { hearReturn } from "../../session/loading/houseReading";
 import { tabStorage } from "../../shell/browserStorage";
 import { hear } from "../../shell/houseEvents";
@@ -10,6 +10,13 @@ import { goto, hasView } from "./viewRouting";
 declare global {
   /** The house mode changes for a panel's sake, not to begin at home. */
   var __zqSuppressNextHouseModeGoHome: boolean | undefined;
+}
+
+/** Takes the member to the desk that has the homes and their deals, for something there and not for its home board. */
+export function leavePrivateOffice(store: TerminalStore): void {
+  if (store.get().houseMode !== "corporate") return;
+  globalThis.__zqSuppressNextHouseModeGoHome = true;
+  setHouseMode("real_estate");
 }
 
 const FIRST_PAUSE_MS = 2000;

@@ -2,7 +2,6 @@ import type { VaultPack } from "../../../chat/attachments/VaultPackChips";
 import { saleOfListing } from "../../../mandates/drafts/listingIntake";
 import { clientDisposals } from "../../../mandates/records/clientLists";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
-import { setHouseMode } from "../../../session/houseMode";
 import { asRecord, firstId } from "../../../session/requests/replyFields";
 import { raise } from "../../../shell/houseEvents";
 import { takeFromAddress } from "../../../shell/takeFromAddress";
@@ -13,6 +12,7 @@ import type { OpenPanelRequest } from "../../../workspace/panels/panelRequest";
 import { panelOfCommand, resolveWorkspacePanel } from "../../../workspace/panels/panelResolver";
 import { SALE_FORM } from "../../../workspace/panels/saleForm";
 import type { PanelCommand, PanelWish } from "../../../workspace/splitView/panelCommand";
+import { leavePrivateOffice } from "../../navigation/followHouseMode";
 import { placeOfPanel } from "../../places";
 import { changeConcierge, changePanel, currentThread, isOpenAt, type TerminalStore } from "../../state/terminalStore";
 import { showMandateCard } from "../turn/mandateCardOffer";
@@ -126,8 +126,7 @@ export function followPanelRequest(store: TerminalStore, request: OpenPanelReque
   if (!isOpenAt(desk, store.get())) {
     const leadsThere = desk === "real_estate" && (request.fromUrlSearch || request.notif);
     if (!leadsThere) return false;
-    globalThis.__zqSuppressNextHouseModeGoHome = true;
-    setHouseMode("real_estate");
+    leavePrivateOffice(store);
   }
   const mandate = request.skipChatStage ? undefined : MANDATE_PANELS.get(wish.key);
   if (mandate) void showMandateCard(store, mandate, asRecord(wish.prefill));
