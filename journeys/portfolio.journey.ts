@@ -108,3 +108,14 @@ test("what falls due leads into the book, which follows a lease that is confirme
   await intoBook.click();
   await expect(page.getByRole("row", { name: /Opera Court 2406/ })).toHaveText(/AED 225,000/);
 });
+
+test("a question from the book in full size goes into the conversation", async ({ page }) => {
+  await choose(page, "Real Estate Intelligence & Management");
+  await page.getByRole("button", { name: "FULL WORKSPACE" }).click();
+  await page.getByRole("button", { name: "Ask Concierge" }).click();
+  const composer = page.getByRole("main").getByRole("textbox", { name: "Message" });
+  await expect(composer).toHaveValue(/^Summarize my Real Estate Intelligence portfolio/);
+  await expect(composer).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("log")).toContainText("Summarize my Real Estate Intelligence portfolio");
+});

@@ -18,7 +18,7 @@ import {
   notificationLeads,
   openCapability,
   openNotificationPanel,
-  relayPanels,
+  relayToConcierge,
 } from "./navigation/shellRoutes";
 import { useWayTo } from "./navigation/useWayTo";
 import { goto } from "./navigation/viewRouting";
@@ -99,7 +99,7 @@ export function PortalShell({ children }: { children: ReactNode }) {
   // The menu is closed at first: the conversation comes before what it counts.
   const isIdle = useOnceIdle();
   const cards = useMemo(() => cardsOf(mode), [mode]);
-  useEffect(() => relayPanels(store), [store]);
+  useEffect(() => relayToConcierge(store), [store]);
   useEffect(() => followSharedListings(store), [store]);
 
   return (

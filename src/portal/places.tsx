@@ -157,6 +157,7 @@ const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTak
     onSignatures={(id) =>
       command ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.()
     }
+    onOpenConciergePrompt={command ? undefined : (prompt) => raise("zq:concierge-prompt", prompt)}
     onToggleFullWorkspace={(subTab, labHome) =>
       command ? wayTo("portfolio", labHome, subTab)?.() : openBookPanel(subTab, labHome)
     }

@@ -3,7 +3,7 @@ import { hear, raise } from "../../shell/houseEvents";
 import { setPageViews } from "../../workspace/panels/pageViews";
 import { createTerminalStore } from "../state/terminalStore";
 import { setConciergeListening } from "./conciergeEvents";
-import { cardsOf, notificationPanel, openCapability, relayPanels } from "./shellRoutes";
+import { cardsOf, notificationPanel, openCapability, relayToConcierge } from "./shellRoutes";
 
 beforeEach(() => setPageViews(["zqlistings", "shared_files"], ["concierge", "account", "calendar"]));
 afterEach(() => setConciergeListening(false));
@@ -13,25 +13,31 @@ function slowTerminal() {
   const store = createTerminalStore({ seat: { role: "client", clientId: "CL-1" }, view: "account" });
   const heard: unknown[] = [];
   const showConcierge = () => {
-    const stop = hear("zq:open-panel", ({ id }) => heard.push(id));
+    const stops = [
+      hear("zq:open-panel", ({ id }) => heard.push(id)),
+      hear("zq:concierge-prompt", (prompt) => heard.push(prompt)),
+    ];
     setConciergeListening(true);
-    return stop;
+    return () => {
+      for (const stop of stops) stop();
+    };
   };
   return { store, heard, showConcierge };
 }
 
-test("panels asked for outside the conversation all reach it, once each", async () => {
+test("panels and messages asked for outside the conversation all reach it, once each", async () => {
   const { store, heard, showConcierge } = slowTerminal();
-  const stopRelay = relayPanels(store);
+  const stopRelay = relayToConcierge(store);
   raise("zq:open-panel", { id: "zqlistings" });
   raise("zq:open-panel", { id: "shared_files" });
+  raise("zq:concierge-prompt", "What is due?");
   expect(store.get().view).toBe("concierge");
   await new Promise((resolve) => setTimeout(resolve, 80));
   const stop = showConcierge();
-  await vi.waitFor(() => expect(heard).toEqual(["zqlistings", "shared_files"]));
+  await vi.waitFor(() => expect(heard).toEqual(["zqlistings", "shared_files", "What is due?"]));
   raise("zq:open-panel", { id: "notes" });
   await new Promise((resolve) => setTimeout(resolve, 80));
-  expect(heard).toEqual(["zqlistings", "shared_files", "notes"]);
+  expect(heard).toEqual(["zqlistings", "shared_files", "What is due?", "notes"]);
   stop();
   stopRelay();
 });

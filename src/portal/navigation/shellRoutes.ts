@@ -84,8 +84,14 @@ export const followSharedListings = (store: TerminalStore): (() => void) =>
     tellConcierge(store, "zq:open-panel", { id: "zqlistings", entity_id: listingId, fromUrlSearch: true }, 35);
   });
 
-/** Takes a panel that is asked for in another view to the concierge, which shows it. */
-export const relayPanels = (store: TerminalStore): (() => void) =>
-  hear("zq:open-panel", (request) => {
-    if (!conciergeHears(store)) tellConcierge(store, "zq:open-panel", request, 35);
-  });
+/** Takes what another view asks of the concierge to it: to show a panel, or to begin a message. */
+export function relayToConcierge(store: TerminalStore): () => void {
+  const stops = (["zq:open-panel", "zq:concierge-prompt"] as const).map((name) =>
+    hear(name, (request) => {
+      if (!conciergeHears(store)) tellConcierge(store, name, request, 35);
+    }),
+  );
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
