@@ -162,3 +162,19 @@ test("one member sells a home, another buys it: offers, terms, signatures and th
   await room.getByRole("tab", { name: /^Documents/ }).click();
   await expect(room.getByRole("button", { name: "Open executed contract" })).toBeVisible();
 });
+
+test("a mandate is signed beside the form for another sale, which keeps what was typed", async ({ browser }) => {
+  const layla = await terminalOf(browser, "layla");
+  await layla.getByRole("textbox", { name: "Message" }).fill("Show my disposals");
+  await layla.keyboard.press("Enter");
+  const panel = layla.getByRole("complementary", { name: "Panel" });
+  const notes = panel.getByLabel("Notes for the Desk");
+  await notes.fill("A quiet sale, please.");
+  await panel.getByRole("button", { name: "Sign the mandate" }).click();
+  await panel.getByRole("button", { name: /^Disposal mandate/ }).click();
+  await sign(layla, "Layla Haddad");
+  await layla.getByRole("button", { name: "Return to Signatures" }).click();
+  await panel.getByRole("button", { name: "BACK", exact: true }).click();
+  await expect(notes).toHaveValue("A quiet sale, please.");
+  await expect(panel.getByRole("button", { name: "Sign the mandate" })).toHaveCount(0);
+});

@@ -142,8 +142,12 @@ const messages = ({ seq, record, tab, wayTo }: PlaceInputs) => {
   );
 };
 
+/** To what there is to sign; beside the conversation in the same panel, whose way back keeps what was typed. */
+const toSignatures = (conversation: PlaceInputs["conversation"], wayTo: WayTo) => (id?: string) =>
+  conversation ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.();
+
 /** The client's book, beside the conversation or as large as the terminal. The way from one to the other keeps the tab. */
-const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTaken }: PlaceInputs) => (
+const portfolio = ({ seq, record, tab, client, command, conversation, wayTo, draft, onDraftTaken }: PlaceInputs) => (
   <ClientPortfolioPanel
     client={client}
     sellDraft={draft}
@@ -154,9 +158,7 @@ const portfolio = ({ seq, record, tab, client, command, wayTo, draft, onDraftTak
     initialQuery={asText(command?.entityQuery) || command?.query}
     focusAction={asText(command?.focus_action) || undefined}
     isFullWorkspace={!command}
-    onSignatures={(id) =>
-      command ? raise("zq:open-panel", { id: "signatures", entity_id: id }) : wayTo("signatures", id)?.()
-    }
+    onSignatures={toSignatures(conversation, wayTo)}
     onOpenConciergePrompt={command ? undefined : (prompt) => raise("zq:concierge-prompt", prompt)}
     onToggleFullWorkspace={(subTab, labHome) =>
       command ? wayTo("portfolio", labHome, subTab)?.() : openBookPanel(subTab, labHome)
@@ -232,8 +234,15 @@ export const PLACES: readonly Place[] = [
     title: "Disposal Form",
     panel: "disposal_form",
     desk: "real_estate",
-    show: ({ seq, client, command }) => (
-      <ClientPortfolioPanel embedded initialSell client={client} openSeq={seq} command={command} />
+    show: ({ seq, client, command, conversation, wayTo }) => (
+      <ClientPortfolioPanel
+        embedded
+        initialSell
+        client={client}
+        openSeq={seq}
+        command={command}
+        onSignatures={toSignatures(conversation, wayTo)}
+      />
     ),
   },
   {
