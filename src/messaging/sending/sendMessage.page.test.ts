@@ -97,6 +97,8 @@ test("what is refused on its way out keeps what hasn't gone, with or without wor
     sendMessage("C-1", text, [home("H-1"), home("H-2")]);
     await vi.waitFor(() => expect(readReferences(draft)?.attachments.map(({ title }) => title)).toEqual(["Home H-2"]));
     expect(written()).toBe(text);
+    // The conversation itself may well be open to them.
+    expect(sendFailures.read("C-1")).toBe("Your message was not sent — No. It is still in the box; try again.");
     expect(sent.map(({ route }) => route)).toEqual([SHARE, SHARE]);
     sendMessage("C-1", "", []);
     changeKeptText(draft, "");

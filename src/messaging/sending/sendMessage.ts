@@ -77,7 +77,8 @@ function giveBack({ cid, body, cards }: UnsentText, seat: string, sentence: stri
 }
 
 function giveBackRefused(text: UnsentText, seat: string, failure: unknown): void {
-  const isReadOnly = failure instanceof HouseRefusal && failure.status === 403;
+  // A home or a paper that can't be shared says nothing of the conversation.
+  const isReadOnly = failure instanceof HouseRefusal && failure.status === 403 && text.cards.length === 0;
   const unsent = unsentSentence(failureWords(failure), isReadOnly);
   giveBack(text, seat, isUnsure(failure) ? failureText(failure, unsent) : unsent);
 }
