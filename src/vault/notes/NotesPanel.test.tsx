@@ -136,6 +136,20 @@ test("a note that is open in two windows keeps what was written in both, once", 
   expect(note).toMatchObject({ ...both, body: "- Lift at noon\n- gate 4711" });
 });
 
+test.each([
+  ["says that it is done", "SAVED", { ok: true }],
+  ["says nothing", "SAVED", () => new Response(null, { status: 204 })],
+  ["says that it isn't done", "NO ANSWER — SAVE AGAIN", { ok: false }],
+  ["can't be read", "NO ANSWER — SAVE AGAIN", () => new Response("<html>")],
+])("of a changed note whose answer %s stands “%s”", async (_what, told, reply) => {
+  standInHouse(answers({ "PATCH /notes/N2": reply }));
+  await render(<NotesPanel />);
+  await page.getByRole("button", { name: /School/ }).click();
+  await title.fill("School bus");
+  await button("SAVE").click();
+  await expect.element(page.getByText(told)).toBeVisible();
+});
+
 test("that a note isn't saved stands there until the next press", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {

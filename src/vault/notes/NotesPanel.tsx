@@ -97,10 +97,10 @@ export function NotesPanel({ link, compact = false }: NotesPanelProps) {
       setUnsaved("");
       const wordsOf = (note: EditedNote["begun"]) => noteWords(note, link, typeof privacy.answer === "boolean");
       try {
-        const saved = await saveNote(key, sent.id, wordsOf(sent), wordsOf(sent.begun));
+        const savedAs = await saveNote(key, sent.id, wordsOf(sent), wordsOf(sent.begun));
         // What the member has written meanwhile stays open, to be saved into the same note.
         copy.change(sent.opening, ({ id, by_me, changes }) =>
-          changes === sent.changes ? null : { id: id || saved.id, by_me: by_me || !id, begun: sent },
+          changes === sent.changes ? null : { id: id || savedAs, by_me: by_me || !id, begun: sent },
         );
         tell(hasFiles ? "FILED TO THE VAULT — OCR RUNNING" : "SAVED");
       } catch (failure) {

@@ -2,7 +2,7 @@ import { forgetSending, isUnsure, sendIntoList } from "../../session/actions/sen
 import { keptValues } from "../../session/keptText/keptList";
 import { changeKeptText, readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
-import { asList, asRecord, asText, isRecord, parsedRecord } from "../../session/requests/replyFields";
+import { asList, asRecord, asText, isRecord, parsedRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { asCount, asId, asTrue, listOf, oneOf, record, textOf } from "../../session/requests/replyRecords";
 import { bothEdited, editedOver, holdsAll, isSame } from "../../session/requests/sameFields";
 import { isFiledAs } from "../sharedDocApi";
@@ -80,17 +80,14 @@ export const loadNotes = (path: string, signal: AbortSignal): Promise<Note[]> =>
 export type NoteWords = Omit<Note, "id" | "by_me" | "author" | "updated_at" | "visibility" | "reminder_at"> &
   Partial<Pick<Note, "visibility" | "reminder_at">>;
 
-async function keptNote(path: string, method: string, words: object): Promise<Note> {
-  return readNote(await askHouse(path, { method, body: words, confirms: ({ id }) => id }));
-}
-
 const allNotes = async () => asList(await askHouse("/notes")).map(readNote);
 
 /** Writes a new note; `form` is the key under which its words are kept. */
 export const addNote = <Reply = Note>(
   form: string,
   words: object,
-  send: () => Promise<Reply | Note> = () => keptNote("/notes", "POST", words),
+  send: () => Promise<Reply | Note> = async () =>
+    readNote(await askHouse("/notes", { body: words, confirms: ({ id }) => id })),
 ): Promise<Reply | Note> =>
   sendIntoList(form, words, { send, read: allNotes, isIt: (note) => note.by_me && holdsAll(note, words) });
 
@@ -101,11 +98,11 @@ function bothWords(now: NoteWords, words: NoteWords, begun: NoteWords): NoteWord
 }
 
 /**
- * Answers with the note as it is kept; a new one has no id yet. The House takes a note as a whole, and somebody else may
- * have changed it since it was `begun`.
+ * Answers with the note's id; a new one has none yet. The House takes a note as a whole, and somebody else may have
+ * changed it since it was `begun`.
  */
-export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<Note> {
-  if (!id) return addNote(form, await withFilesFiled(words));
+export async function saveNote(form: string, id: string, words: NoteWords, begun: NoteWords): Promise<string> {
+  if (!id) return (await addNote(form, await withFilesFiled(words))).id;
   const place = sendingOf(form);
   const lost = parsedRecord(readKeptText(place));
   const there = (await allNotes()).find((note) => note.id === id);
@@ -118,9 +115,10 @@ export async function saveNote(form: string, id: string, words: NoteWords, begun
     return saveNote(form, id, await withFilesFiled(words, sent.visibility), begun);
   }
   changeKeptText(place, JSON.stringify({ begun, before, sent }));
-  const saved = await keptNote(`/notes/${encodeURIComponent(id)}`, "PATCH", sent);
+  const request = { method: "PATCH", body: sent, mayBeEmpty: true, confirms: ({ ok }: ReplyRecord) => ok !== false };
+  await askHouse(`/notes/${encodeURIComponent(id)}`, request);
   forgetSending(form);
-  return saved;
+  return id;
 }
 
 export const NOTE_ASSIST_ACTIONS = [
