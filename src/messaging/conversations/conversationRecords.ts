@@ -17,7 +17,7 @@ export function toMessageDate(value: unknown): Date | undefined {
 /** The same in milliseconds, 0 for none: records that are compared and kept hold numbers. */
 export const toMessageTime = (value: unknown): number => toMessageDate(value)?.getTime() ?? 0;
 
-const readParticipant = record({
+export const readParticipant = record({
   /** Their account. */
   id: asId,
   name: asText,

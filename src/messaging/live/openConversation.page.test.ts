@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { storeToken } from "../../session/sessionStore";
 import { heldAnswer, refused, standInHouse } from "../../session/standInHouse";
 import { clearMessageCache } from "../cache/messageCache";
 import { memberConversations, OWN } from "../conversations/conversationList";
+import { startMessaging } from "../screen/messagingCore";
 import { type LiveLink, startLiveLink } from "./liveLink";
 import { followConversation, type OpenedConversation } from "./openConversation";
 import type { LiveDocument, RealtimeDatabase } from "./realtimeDatabase";
@@ -140,6 +141,17 @@ test("without the live link the messages are asked for, and a page that found no
   await vi.waitFor(() => expect(link?.state.get()).toMatchObject({ mode: "poll", ownId: "AC-1" }));
   open = followConversation(link, "C-1");
   await vi.waitFor(() => expect(open?.messages.all().map(({ body }) => body)).toEqual(["Still here"]));
+});
+
+test("who is named only by the conversation itself has a name, too", async () => {
+  standInHouse({
+    [LIVE]: { token: "live", account_id: "AC-1" },
+    "GET /messaging/conversations": [{ id: "C-1", kind: "group", title: "Palm" }],
+    "GET /messaging/conversations/C-1": { members: [{ id: 2, name: "Yusuf Haddad" }, { id: "AC-3" }] },
+  });
+  const core = startMessaging("C-1", standInDatabase().database);
+  onTestFinished(core.stop);
+  await vi.waitFor(() => expect([...core.names.get()]).toEqual([["2", "Yusuf Haddad"]]));
 });
 
 test("of two readings, the one that was asked for last is shown, whichever answers last", async () => {

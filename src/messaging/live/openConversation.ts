@@ -9,8 +9,10 @@ import { memberConversations, OWN } from "../conversations/conversationList";
 import {
   type ConversationMessage,
   HOUSE_ASSISTANT_SENDER_ID,
+  type Participant,
   readConversation,
   readMessage,
+  readParticipant,
   toMessageTime,
 } from "../conversations/conversationRecords";
 import { conversationPath, markRead, readMessages } from "../conversations/messagingRequests";
@@ -55,8 +57,12 @@ export const isReadBySomebody = (
   created > 0 &&
   [...marks].some(([account, read]) => ![sender_id, HOUSE_ASSISTANT_SENDER_ID].includes(account) && read >= created);
 
-/** Follows one conversation: its messages, who has read them and who is writing. */
-export function followConversation({ state, database }: LiveLink, cid: string): OpenedConversation {
+/** Follows one conversation: its messages, who has read them and who is writing. It may name whom no list does. */
+export function followConversation(
+  { state, database }: LiveLink,
+  cid: string,
+  tellNames?: (people: readonly Participant[]) => void,
+): OpenedConversation {
   const messages = createToldMessages<ConversationMessage>();
   const isTold = liveValue(false);
   const refusal = liveValue("");
@@ -173,9 +179,9 @@ export function followConversation({ state, database }: LiveLink, cid: string): 
     );
     askHouse(conversationPath(cid))
       .then((reply) => {
-        for (const member of asList(asRecord(reply).members).map(asRecord)) {
-          raiseMark(asId(member.id), toMessageTime(member.last_read));
-        }
+        const members = asList(asRecord(reply).members).map(readParticipant);
+        tellNames?.(members);
+        for (const { id, last_read } of members) raiseMark(id, last_read);
       })
       .catch(noteRefusal);
   }

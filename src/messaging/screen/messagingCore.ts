@@ -8,7 +8,7 @@ import { readCachedConversations, writeCachedConversations } from "../cache/mess
 import { ownCacheKey } from "../cache/messageOutbox";
 import { isTitledByNames } from "../conversations/conversationLabels";
 import { memberConversations, OWN, unreadIn } from "../conversations/conversationList";
-import { type Conversation, readConversation } from "../conversations/conversationRecords";
+import { type Conversation, type Participant, readConversation } from "../conversations/conversationRecords";
 import { isPathId } from "../conversations/messagingRequests";
 import { type LiveState, startLiveLink } from "../live/liveLink";
 import { followConversation, type OpenedConversation } from "../live/openConversation";
@@ -86,6 +86,11 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     mayWait = false;
     if (listed && !ownId) showList(listed);
   }, LONGEST_WAIT_MS);
+  const noteNames = (people: readonly Participant[]) => {
+    const told = people.filter(({ id, name }) => id && name);
+    const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
+    if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
+  };
   const showList = (rows: readonly ReplyRecord[]) => {
     listed = rows;
     // The House may list the member among those whom they talk with.
@@ -96,9 +101,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
     }));
     // Until it is known who that is, a title of several names may hold their own.
     if (!ownId && mayWait && list.some(isTitledByNames)) return;
-    const told = list.flatMap(({ participants }) => participants).filter(({ id, name }) => id && name);
-    const isNew = told.some(({ id, name }) => names.get().get(id) !== name);
-    if (isNew) names.set(new Map([...names.get(), ...told.map(({ id, name }) => [id, name] as const)]));
+    noteNames(list.flatMap(({ participants }) => participants));
     for (const conversation of list) records.set(conversation.id, conversation);
     newest = list;
     if (!aiming) return show();
@@ -148,7 +151,7 @@ export function startMessaging(first = "", database = pageDatabase()): Messaging
   const open = (cid: string) => {
     if (cid === (opened.get()?.cid ?? "") || (cid && !isPathId(cid))) return;
     opened.get()?.close();
-    opened.set(cid ? followConversation(link, cid) : undefined);
+    opened.set(cid ? followConversation(link, cid, noteNames) : undefined);
   };
   open(first);
 
