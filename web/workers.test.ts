@@ -66,6 +66,7 @@ test.each([
     { id: "n", url: "/listings" },
     { tag: "n", url: "/listings" },
   ],
+  [{ id: 12 }, { tag: "12" }],
   [{ title: "", body: 7, target_panel_filters: "none" }, { tag: "zq-push" }],
 ])("the terminal shows the push %j as %j", async (payload, { url, ...expected }: Record<string, unknown>) => {
   const [title, shown] = (await startWorker(PwaServiceWorker).push(JSON.stringify(payload))) ?? [];

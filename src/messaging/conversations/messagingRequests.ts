@@ -63,7 +63,7 @@ export async function askLiveToken(): Promise<{ token: string; account: string }
   // It may meet a connection that has died in a sleep.
   const signal = AbortSignal.timeout(20_000);
   const reply = asRecord(await askUnlessRefused("/messaging/live-token", { signal }));
-  return { token: asText(reply.token), account: asText(reply.account_id) };
+  return { token: asText(reply.token), account: asId(reply.account_id) };
 }
 
 /** The member's own account in messaging, and what others may see of them. */

@@ -1,6 +1,7 @@
 import { hearReturn } from "../../session/loading/houseReading";
 import { askHouse } from "../../session/requests/askHouse";
-import { asRecord, asText } from "../../session/requests/replyFields";
+import { asRecord } from "../../session/requests/replyFields";
+import { asId } from "../../session/requests/replyRecords";
 import { seatIdentity } from "../../session/seatIdentity";
 import { getStoredToken } from "../../session/sessionStore";
 import { hear } from "../../shell/houseEvents";
@@ -113,7 +114,7 @@ export function startLiveLink(database: RealtimeDatabase): LiveLink {
     if (ownId) return goLive(ownId, run);
     const profile = await askHouse("/messaging/profile").catch(() => undefined);
     if (run.isOver()) return;
-    const account = asText(asRecord(profile).account_id);
+    const account = asId(asRecord(profile).account_id);
     change({ mode: account ? "poll" : "off", ownId: account });
     if (!account) return every(run.ends, NEXT_TRY, () => void start());
     loadList();

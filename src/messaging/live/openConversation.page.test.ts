@@ -143,6 +143,15 @@ test("without the live link the messages are asked for, and a page that found no
   await vi.waitFor(() => expect(open?.messages.all().map(({ body }) => body)).toEqual(["Still here"]));
 });
 
+test.each([
+  ["on", { [LIVE]: { token: "live", account_id: 7 } }],
+  ["poll", { "GET /messaging/profile": { account_id: 7 } }],
+])("a member whose account is a number has their messages: %s", async (mode, answers) => {
+  standInHouse({ "GET /messaging/conversations": [], ...answers });
+  link = startLiveLink(standInDatabase().database);
+  await vi.waitFor(() => expect(link?.state.get()).toMatchObject({ mode, ownId: "7" }));
+});
+
 test("who is named only by the conversation itself has a name, too", async () => {
   standInHouse({
     [LIVE]: { token: "live", account_id: "AC-1" },

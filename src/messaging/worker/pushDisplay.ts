@@ -72,7 +72,12 @@ function describePush(push: PushPayload): PushNotification {
   const conversation = conversationOf(push);
   return {
     ...pushWords(push),
-    tag: asText(push.tag) || conversationTag(conversation) || firstText(push, "dedup_key", "id") || "zq-push",
+    tag:
+      asText(push.tag) ||
+      conversationTag(conversation) ||
+      firstText(push, "dedup_key") ||
+      firstId(push, "id") ||
+      "zq-push",
     renotify: Boolean(push.renotify ?? true),
     actions: conversation
       ? [

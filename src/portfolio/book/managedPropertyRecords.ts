@@ -1,5 +1,5 @@
 import { asNumber, asText, firstId, isRecord, type ReplyRecord } from "../../session/requests/replyFields";
-import { asCount, asId, asTrue, listOf, maybeText, record } from "../../session/requests/replyRecords";
+import { asCount, asId, asTrue, listOf, maybeId, maybeText, record } from "../../session/requests/replyRecords";
 
 const readLease = record({
   id: asId,
@@ -70,9 +70,9 @@ const readers = {
   next_lease: (value: unknown) => (isRecord(value) ? readLease(value) : undefined),
   financing: (value: unknown) => (isRecord(value) ? readFinancing(value) : undefined),
   milestones: listOf(readMilestone),
-  deed_doc_id: maybeText,
+  deed_doc_id: maybeId,
   /** The transaction room that it was taken in from. */
-  room_id: maybeText,
+  room_id: maybeId,
 } as const;
 
 const readWhole = record({ id: asId, ...readers });

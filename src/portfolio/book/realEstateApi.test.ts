@@ -86,6 +86,11 @@ test("an answer to a change leaves what it doesn't name", () => {
   expect(withChanges(home, { current_valuation_aed: 7 })).toEqual({ ...home, current_valuation_aed: 7 });
 });
 
+test("a home names its title deed and the room that it came from, also where those have numbers", () => {
+  expect(readManagedProperty({ deed_doc_id: 12, room_id: 7 })).toMatchObject({ deed_doc_id: "12", room_id: "7" });
+  expect(readManagedProperty({ deed_doc_id: "", room_id: null }).deed_doc_id).toBeUndefined();
+});
+
 test("amounts are rounded away from zero, and nothing is no negative zero", () => {
   expect([-2.5, 2.5, -0.2, undefined].map(formatPortfolioAed)).toEqual(["AED -3", "AED 3", "AED 0", "AED 0"]);
   expect(portfolioMoney(12_500_000, "USD")).toBe("$3,403,676");

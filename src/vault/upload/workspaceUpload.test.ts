@@ -59,10 +59,11 @@ test("a file of 20 MiB goes in one request, one byte more in three chunks, and e
 });
 
 test("the server's chunk size comes before the caller's", async () => {
-  answers.set("/workspace/upload-doc/init", () => openSession({ chunk_bytes: 256 * 1024 }));
+  answers.set("/workspace/upload-doc/init", () => openSession({ chunk_bytes: 256 * 1024, upload_id: 7 }));
   answers.set("/chunks/u1", () => new Response(null, { status: 308 }));
   await upload(new Blob([new Uint8Array(600_000)]), { forceResumable: true, chunkBytes: 512 * 1024 });
   expect(asked.filter(({ path }) => path === "/chunks/u1")).toHaveLength(3);
+  expect(asked.at(-1)?.body).toBe('{"upload_id":"7"}');
 });
 
 test.each<[payload: DocumentPayload, options: object, sent: [name: string, type: string, text: string]]>([

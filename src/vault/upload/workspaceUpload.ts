@@ -121,7 +121,7 @@ async function uploadInChunks(
   };
 
   const session = await take("init", description, route.notStarted);
-  const uploadId = asText(session.upload_id);
+  const uploadId = firstId(session, "upload_id");
   const uploadUrl = asText(session.upload_url);
   if (!uploadId || !uploadUrl) throw new Error(route.noSession);
 

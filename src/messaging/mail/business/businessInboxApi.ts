@@ -1,6 +1,15 @@
 import { askHouse, fetchFromHouse, maybeTaken } from "../../../session/requests/askHouse";
 import { asText, isRecord, parsedJson } from "../../../session/requests/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/requests/replyRecords";
+import {
+  asCount,
+  asFileName,
+  asId,
+  asTrue,
+  listOf,
+  maybeId,
+  maybeText,
+  record,
+} from "../../../session/requests/replyRecords";
 
 const readSender = record({ name: asText, address: asText });
 export type MailSender = ReturnType<typeof readSender>;
@@ -27,7 +36,7 @@ const readRow = record({
 });
 export type BusinessRow = ReturnType<typeof readRow>;
 
-const readPage = record({ messages: listOf(readRow), next: maybeText });
+const readPage = record({ messages: listOf(readRow), next: maybeId });
 
 const readMessage = record({
   id: asId,

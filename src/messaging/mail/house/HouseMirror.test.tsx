@@ -88,10 +88,10 @@ test("what the House writes meanwhile joins the letters on screen, however many 
   const row = (id: string) => ({ threadId: id, subject: `About ${id}`, count: 1, lastTs: "2026-12-01T08:00:00Z" });
   const letter = (id: string) => ({ id, direction: "house", from, body: `Words of ${id}` });
   const given = answers({
-    [THREADS]: { threads: [row("T-1")], next: "2" },
+    [THREADS]: { threads: [row("T-1")], next: 2 },
     [`${THREADS}?cursor=2`]: { threads: [row("T-2")], next: null },
-    [LETTERS]: { messages: [letter("b"), letter("c")], before: "b" },
-    [`${LETTERS}?before=b`]: { messages: [letter("a")] },
+    [LETTERS]: { messages: [letter("b"), letter("c")], before: 7 },
+    [`${LETTERS}?before=7`]: { messages: [letter("a")] },
   });
   standInHouse(given);
   const screen = await render(<HouseMirror />);

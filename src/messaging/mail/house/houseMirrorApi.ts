@@ -1,6 +1,15 @@
 import { askHouse, HouseRefusal } from "../../../session/requests/askHouse";
 import { asText } from "../../../session/requests/replyFields";
-import { asCount, asFileName, asId, asTrue, listOf, maybeText, record } from "../../../session/requests/replyRecords";
+import {
+  asCount,
+  asFileName,
+  asId,
+  asTrue,
+  listOf,
+  maybeId,
+  maybeText,
+  record,
+} from "../../../session/requests/replyRecords";
 
 const readStatus = record({
   /** The House has confirmed the member's address; their letters are shown from then on. */
@@ -16,7 +25,7 @@ export type HouseMirrorStatus = ReturnType<typeof readStatus>;
 const readRow = record({ threadId: asId, subject: asText, count: asCount, lastTs: asText });
 export type HouseThreadRow = ReturnType<typeof readRow>;
 
-const readPage = record({ threads: listOf(readRow), next: maybeText });
+const readPage = record({ threads: listOf(readRow), next: maybeId });
 
 const readLetter = record({
   id: asId,
@@ -36,7 +45,7 @@ const readThread = record({
   /** The oldest first. */
   messages: listOf(readLetter),
   /** Where earlier ones begin. */
-  before: maybeText,
+  before: maybeId,
   /** Links that begin an answer in the member's web mail. */
   compose: record({ gmail: maybeText, outlook: maybeText }),
 });
