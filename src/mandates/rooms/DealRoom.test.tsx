@@ -60,7 +60,12 @@ test("a counter-offer waits for its room, and answers nothing once the desk's ve
 test("a counter-offer begins with what the client offered last, and goes on from what they write since", async () => {
   const desks = { id: "O2", v: 2, side: "house", status: "proposed", price_minor: 900_000_000, conditions: "Vacant" };
   const own = { id: "O1", v: 1, side: "client", status: "countered", price_minor: 800_000_000 };
-  const asked = { conditions: "Subject to a survey", deposit_pct: 20, financing_type: "mortgage_required" };
+  const asked = {
+    conditions: "Subject to a survey",
+    deposit_pct: 20,
+    financing_type: "mortgage_required",
+    incentives: [{ label: "Service charges waived", value_minor: 4_100_000 }, { label: "Furniture stays" }],
+  };
   const { written } = openHouse({ offers: [desks, { ...own, ...asked }] });
   await showRoom();
   await tab(/^Offer/).click();
@@ -74,6 +79,20 @@ test("a counter-offer begins with what the client offered last, and goes on from
   await button("Submit offer to the desk").click();
   await expect.element(page.getByText("Your offer is with the desk.")).toBeVisible();
   expect(written("/offers")[0]?.body).toMatchObject({ ...asked, price_minor: 850_000_000, reply_to_offer: "O2" });
+});
+
+test("a revised offer asks for what the first one did, and for what is being written since", async () => {
+  const own = { id: "O1", v: 1, side: "client", status: "clarification_requested", price_minor: 800_000_000 };
+  openHouse({ offers: [{ ...own, incentives: [{ label: "Furniture stays" }] }] });
+  await showRoom();
+  await tab(/^Offer/).click();
+  await button("Submit revised offer").click();
+  const incentive = page.getByLabelText("Incentive 1", { exact: true });
+  await expect.element(incentive).toHaveValue("Furniture stays");
+  await incentive.fill("Furniture and lamps stay");
+  await button("Cancel").click();
+  await button("Submit revised offer").click();
+  await expect.element(incentive).toHaveValue("Furniture and lamps stay");
 });
 
 test("nobody is asked to acknowledge a contract that they have signed", async () => {

@@ -29,10 +29,19 @@ export type OfferDraft = typeof FRESH;
 
 type Question = "accept" | "decline" | "withdraw";
 
-/** What the form holds once an offer of the client's is put into it. */
-const draftOf = (offer: RoomOffer): Partial<OfferDraft> => ({
+const dirhams = (minor: number) => String(Math.round(minor / 100));
+
+/** What the form holds once an offer of the client's is put into it. Incentives that are being written stay. */
+const draftOf = (offer: RoomOffer, { incentives }: OfferDraft): Partial<OfferDraft> => ({
   conditions: offer.conditions ?? "",
-  ...(offer.price_minor && { price: String(Math.round(offer.price_minor / 100)) }),
+  ...(offer.incentives.length > 0 &&
+    isSame(incentives, FRESH.incentives) && {
+      incentives: offer.incentives.map(({ label, value_minor: value }) => ({
+        label,
+        value: value === undefined ? "" : dirhams(value),
+      })),
+    }),
+  ...(offer.price_minor && { price: dirhams(offer.price_minor) }),
   ...(offer.financing_type && { financing: offer.financing_type }),
   ...(offer.deposit_pct !== undefined && { deposit: String(offer.deposit_pct) }),
   ...(offer.target_closing_date && { closing: offer.target_closing_date.slice(0, 10) }),
@@ -93,9 +102,9 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
       setAsked(null);
       const isWriting = !isSame({ ...draft, open: false, answers: "" }, FRESH);
       const last = offers.find(({ side }) => side !== "house");
-      write({ ...(last && !isWriting && draftOf(last)), answers: id });
+      write({ ...(last && !isWriting && draftOf(last, draft)), answers: id });
     },
-    revise: (offer: RoomOffer) => write({ ...draftOf(offer), answers: offer.id }),
+    revise: (offer: RoomOffer) => write({ ...draftOf(offer, draft), answers: offer.id }),
     /** Puts the form away; what was typed stays. */
     cancel: () => {
       clearTold();
