@@ -19,6 +19,7 @@ import {
   aboutNamedMandate,
   aboutOwnMandates,
   aboutSelling,
+  aboutStandingMandate,
 } from "./mandates";
 import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";
@@ -89,6 +90,7 @@ const topics = [
   leaveToPeople,
   aboutAskedPaper,
   aboutNamedMandate,
+  aboutStandingMandate,
   aboutWaiting,
   aboutWantedHomes,
   aboutSales,

@@ -8,8 +8,9 @@ import { mandateMeant } from "../../../src/mandates/drafts/mandateMeant";
 import { disposalFacts } from "../../../src/mandates/sales/disposalIntent";
 import { saleOrderedAgain } from "../../../src/mandates/sales/salesOnRecord";
 import { homeSpokenOf, saleFacts, tellsOfHome } from "../../../src/mandates/sales/toldOfSale";
-import { ordersSale, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
+import { ordersSale, speaksOfOwnMandate, speaksOfSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { asList, asRecord, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { askedToSee } from "../../../src/workspace/capabilities/matching/chatTextPatterns";
 import { disposals, isOnSale } from "../../mandates/disposals";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { findAreas } from "../../places/areas";
@@ -166,6 +167,12 @@ export function aboutNamedMandate({ words, store, speaker }: Question): Reply | 
   const named = mandatesOf(store, speaker.seat).filter(({ id }) => words.includes(id));
   if (named.length === 0) return undefined;
   return { text: list(named.map(({ id, brief, status }) => `${id}, “${brief}”: ${steps[status]}`)) };
+}
+
+/** "Pause my disposal mandate", "change the budget of my purchase mandate": the Desk does that with what it has. */
+export function aboutStandingMandate({ words, store, speaker, bringsCard }: Question): Reply | undefined {
+  if (bringsCard || !speaksOfOwnMandate(words)) return undefined;
+  return askedToSee(words) ? aboutMandates(store, speaker, true) : askToTell(words);
 }
 
 /** What the House buys and sells for the member; `opening` shows it as a table, too. */

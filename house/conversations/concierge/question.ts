@@ -63,6 +63,8 @@ export interface Question {
   corporate: boolean;
   /** It is asked on the concierge's own page, which alone shows its cards. */
   hasCards: boolean;
+  /** The page brings the card of a purchase or a sale with the reply. */
+  bringsCard: boolean;
   /** It stands in the member's messages, where the House's people read it, too. */
   isAmongPeople: boolean;
   /** The page of the open home is on screen, and follows what it is told. */
@@ -197,6 +199,7 @@ export function readQuestion(
     answersCard: said.includes("§ANSWER§"),
     corporate,
     hasCards: !isAmongPeople && !isOfConsole(conversation),
+    bringsCard: /^A card for the client's /m.test(system),
     isAmongPeople,
     isOnScreen: /\bActive Property: /.test(system),
     onMap: placesOnMap(system),

@@ -31,7 +31,7 @@ import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
-import { speaksOfSale } from "./turnFlags";
+import { speaksOfOwnMandate, speaksOfSale } from "./turnFlags";
 
 type Asked = Omit<MandateOffer, "docs" | "newest" | "rows">;
 
@@ -171,9 +171,12 @@ const askedIn = ({ input, thread, clientId }: Turn, { filed }: Partial<Exchange>
 });
 
 /** The mandate whose card the reply to an instruction to buy or sell ends in, unless the House has sent one with it. */
-function typeToOffer({ flags, input }: Turn, { cards }: Answered): MandateType | null {
+function typeToOffer({ flags, input, messages }: Turn, { cards }: Answered): MandateType | null {
   if (cards.length > 0 || wantsToSellAndBuy(input.text)) return null;
-  return flags.sells ? "disposal" : flags.mandate;
+  const type = flags.sells ? "disposal" : flags.mandate;
+  // What changes one that the House has by now begins no second one.
+  const isStanding = type && speaksOfOwnMandate(input.text) && cardsWaiting(messages, type).length === 0;
+  return isStanding ? null : type;
 }
 
 /** A proposal waits beside the conversation for the member to confirm it. Once closed it is out of their reach. */

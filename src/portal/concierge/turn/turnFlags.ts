@@ -46,6 +46,19 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 /** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
+/** "My purchase mandate: a villa in …" */
+const WRITES_MANDATE = /(?:^|\bis|[.,!\n])\s*(?:my|our) [\w ]+ mandate\s*[:\n–-]/i;
+
+/** Whether a message speaks of a mandate that stands: "pause my disposal mandate" asks for one only by its name. */
+export function speaksOfOwnMandate(text: string): boolean {
+  const asksForOne = (words: string) => {
+    const { mandate, sells } = readTurnFlags(toTurnInput(words), false);
+    return sells || mandate !== null;
+  };
+  const unnamed = text.replace(/\b(my|our) (?:\w+ ){1,3}(?=mandate\b)/gi, "$1 ");
+  return !WRITES_MANDATE.test(text) && asksForOne(text) && !asksForOne(unnamed);
+}
+
 /** "What can I buy?" */
 const BUYS = wholeWords`${BUY}`;
 const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
