@@ -303,6 +303,11 @@ test.each([
   ],
   [[ORDER, "I never said I want a purchase mandate in Meydan"], ["villa, Dubai Hills Estate, 9m"]],
   [["Open a purchase mandate", "apartment", "marina", "3 million"], ["apartment, Dubai Marina, 3m"]],
+  [["I want to sell my villa in Dubai Hills and buy an apartment", "Open a purchase mandate first"], [""]],
+  [
+    ["I want to sell my villa in Dubai Hills and buy a flat in JVC", "Open a purchase mandate first"],
+    ["Jumeirah Village Circle"],
+  ],
   [["Open a purchase mandate", "3 bed villa", "in Al Barsha", "up to 9 million"], ["villa, Al Barsha, 3, 9m"]],
   [["Open a purchase mandate", "villa", "4 beds", "Dubai Hills", "9 million"], ["villa, Dubai Hills Estate, 4, 9m"]],
   [["Open a purchase mandate for a villa in Abu Dhabi"], ["villa, Abu Dhabi"]],

@@ -1,9 +1,11 @@
 import { FIND_COMMAND_PATTERN } from "../../../src/chat/intents/chatRequirement";
 import { kindsIn } from "../../../src/chat/intents/homeWish";
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { OWNED_HOME } from "../../../src/chat/intents/searchWords";
 import { createMandate } from "../../mandates/createMandate";
 import { isAtWork, mandatesOf } from "../../mandates/mandates";
 import { briefOf } from "../../mandates/purchaseBrief";
+import { findAreas } from "../../places/areas";
 import { rememberHomes, searchIn, shownIn } from "./homeSearch";
 import { asksForHomes, HOMES, ordersPurchase, priceToldIn, saysMore, wantsToRent } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
@@ -56,9 +58,13 @@ export function mandateFor({ store, speaker, conversation }: Question, wish: Hom
 const BELOW_PURCHASE = /^(Gladly\. The mandate below|That stands in|You change the terms)/;
 
 /** The mandate to buy what was looked for. What is told below completes it, save a question, "show me …" and another home. */
-export function aboutPurchase(question: Question): Reply | undefined {
-  const { store, speaker, conversation, words, told, answered } = question;
+export function aboutPurchase(asked: Question): Reply | undefined {
+  const { store, speaker, conversation, words, told, answered, isPlaced } = asked;
   const isNew = ordersPurchase(words);
+  const before = told.at(-2) ?? "";
+  // Nobody looks for a home where the one lies that they have just spoken of selling.
+  const isBesideSale = isNew && !isPlaced && /\bsell/i.test(before);
+  const question = isBesideSale ? { ...asked, areas: findAreas(before.replace(OWNED_HOME, "")) } : asked;
   const search = wishedFor(question);
   const { areas, said = [] } = search;
   const isOther = said[0] === told.at(-1);

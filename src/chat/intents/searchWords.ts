@@ -20,6 +20,13 @@ const HAS = phrases`
   (?<!(you | to | rather | must | should)( also)? )(has | have | had | owns? | bought | saw | viewed | showed \w+ | (live[sd]? | grew up) in)
 `;
 const BESIDE = phrases`in | on | at | near | by | around | from`;
+/** "My villa in Meydan", "we live in a flat in JVC" */
+export const OWNED_HOME = new RegExp(
+  wholeWords`
+    (${OWN_HOME} | (i | we) (have | own | live in) an? (${WORD} ){0,4}(${HOME}))( (${BESIDE})( ${WORD}){1,3})?
+  `,
+  "gi",
+);
 /** One of the homes that are listed: "the second one", "the 2 bed one". */
 const ONE_OF_THEM = phrases`(the | this | that) ((?!\w+est\b)${WORD} ){0,3}?one`;
 export const POINTS_AT_ONE = wholeWords`${ONE_OF_THEM}`;

@@ -78,6 +78,26 @@ test("a mandate that is asked for has a card in the conversation beside its pane
 });
 
 test.each([
+  ["disposal", "2 bed flat in JVC | under 1.5 million", { community: "", beds: "", asking_price_aed: "" }],
+  ["disposal", "What is my 2 bed flat in JVC worth? | villa in Meydan up to 5m", { community: "JVC", beds: "2" }],
+  ["disposal", "What is my villa worth? | it has 4 bedrooms", { community: "", beds: "4" }],
+  ["disposal", "I have a 2 bed flat in JVC", { community: "JVC", beds: "2" }],
+  ["disposal", "How long does it take to sell a flat in JVC?", { community: "JVC" }],
+  ["purchase", "I want to sell my villa in Meydan and buy an apartment", { areas: [], property_type: "apartment" }],
+  ["purchase", "What is my 2 bed flat worth? | Looking for a villa in JVC", { areas: ["JVC"], beds_min: null }],
+  ["purchase", "I want to buy my wife a villa in Meydan", { areas: ["Meydan"], property_type: "villa" }],
+])("the card of a %s that the menu opens below “%s” begins with %j", async (type, said, fields) => {
+  standInHouse({ "GET /client/disposals/CL-9": [], "GET /client/requirements/CL-9": [] });
+  const { store } = open();
+  const thread = adoptThread(store, "client-concierge", { id: `${type} ${said}`, title: "", last_ts: "" });
+  changeThread(store, thread, { history: "read" });
+  const messages = store.messagesOf(thread);
+  for (const text of said.split(" | ")) messages.append({ who: "client", text });
+  followPanelRequest(store, { id: `${type}_mandate` });
+  await vi.waitFor(() => expect(messages.all().at(-1)?.inlineCards).toMatchObject([{ fields }]));
+});
+
+test.each([
   ["?panel=notes", "notes"],
   ["?panel=zqlistings&listing_id=ZQ-7", "zqlistings"],
 ])("the panel that the address names in %s opens once", (search, panel) => {

@@ -1,4 +1,5 @@
 import { ownWords } from "../../../chat/intents/ownWords";
+import { LOOKS_FOR, OWNED_HOME, searchWordsIn } from "../../../chat/intents/searchWords";
 import { wantsToSellAndBuy } from "../../../chat/intents/tradeWish";
 import { asDecided } from "../../../chat/memory/cardDecisions";
 import {
@@ -19,6 +20,7 @@ import {
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, recordedIn } from "../../../mandates/records/recordedMandates";
 import { papersOf } from "../../../mandates/sales/salesOnRecord";
+import { saleFacts } from "../../../mandates/sales/toldOfSale";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -247,7 +249,15 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
   offering = true;
   changeConcierge(store, { home: false });
   const messages = store.messagesOf(thread.id);
-  const earlierText = toldIn(store, messages).join("\n");
+  const told = toldIn(store, messages);
+  // What the member has isn't what they look for, though "buy my wife a villa" does look for one.
+  const looksFor = (text: string) => LOOKS_FOR.test(searchWordsIn(text));
+  const isOfSearch = (text: string) => Object.values(saleFacts(searchWordsIn(text))).some(Boolean);
+  const earlier = {
+    purchase: () => told.map((text) => (looksFor(text) ? text : text.replace(OWNED_HOME, ""))),
+    disposal: () => told.filter((text) => /\bsell/i.test(text) || !isOfSearch(text)),
+  };
+  const earlierText = earlier[type]().join("\n");
   try {
     const asked = { type, pressed: true, earlierText, prefill, thread, clientId: thread.clientId };
     const card = offerMandateCard(await offerNow(messages, asked));
