@@ -25,6 +25,7 @@ const pageOf = (query: string) => `GET ${base}?${query}`;
 const FIRST = pageOf("page=1&page_size=20");
 const BULK = pageOf("page=1&page_size=500");
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 const lists = (sent: SentRequest[]) =>
   sent.map(({ route }) => route).filter((route) => route.startsWith(`GET ${base}?`));
 
@@ -48,6 +49,33 @@ test("a reload comes back to the same page of the same search, and a new search 
   await expect.element(page.getByText("SHOWING 1–50 OF 620 LISTINGS")).toBeVisible();
   expect(location.search).toBe("?zql_ps=50&other=1&zql_beds=2");
   expect(lists(sent)).toEqual([pageOf("page=3&page_size=50"), pageOf("page=1&page_size=50&beds=2")]);
+});
+
+test("another wish is read from its beginning, but not the same homes in other words, nor what the member types", async () => {
+  standInHouse({ [FIRST]: { items: homes(20), total: 50 }, [BULK]: homes(50) });
+  setListingsChatFilter({ community: "Dubai Marina" });
+  await render(
+    <div style={{ height: 400 }}>
+      <ListingsPanel {...seat} />
+    </div>,
+  );
+  await button("Next ›").click();
+  const list = document.querySelector("[data-list]") as HTMLElement;
+  list.scrollTop = 40;
+  setListingsChatFilter({ areas: ["Dubai Marina"], beds: 2 });
+  await expect.element(page.getByText("SHOWING 21–25 OF 25 LISTINGS")).toBeInTheDocument();
+  await drawn();
+  expect(list.scrollTop).toBe(40);
+
+  setListingsChatFilter({ community: "JVC" });
+  await expect.element(page.getByText("SHOWING 1–20 OF 25 LISTINGS")).toBeInTheDocument();
+  await expect.poll(() => list.scrollTop).toBe(0);
+
+  list.scrollTop = 40;
+  await page.getByLabelText("Search ZORV QENT listings").fill("Home 2");
+  await expect.element(page.getByText("ZORV QENT LISTINGS · 6")).toBeVisible();
+  await drawn();
+  expect(list.scrollTop).toBe(40);
 });
 
 test("the keyboard stays in the pager while the pages turn", async () => {

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from "react";
+import { useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { raise } from "../../shell/houseEvents";
@@ -98,6 +98,14 @@ export function ListingsPanel(props: ListingsPanelProps) {
       (aboveHome.current ?? top.current)?.scrollIntoView({ block: "start" });
     },
   });
+
+  // Another wish is read from its top, after the list has gone back to where it stood before a home was open.
+  const begun = useRef(found.wishes);
+  useLayoutEffect(() => {
+    if (opened || begun.current === found.wishes) return;
+    begun.current = found.wishes;
+    requestAnimationFrame(() => top.current?.scrollIntoView({ block: "nearest" }));
+  }, [opened, found.wishes]);
 
   // A wish for a single home opens it, once.
   const [openedFor, setOpenedFor] = useState<HomeWish | null>(null);

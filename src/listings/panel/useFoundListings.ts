@@ -52,6 +52,18 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
   const { answer } = listings;
   const { rows, total } = answer ?? {};
 
+  const homesFor = (wanted: ReplyRecord | null) =>
+    narrowListings(rows ?? [], { filter: wanted, text: "", beds: "", tenure: "", refs: null });
+  const findsSame = (one: ReplyRecord | null, other: ReplyRecord | null) =>
+    String(homesFor(one).map(({ ref }) => ref)) === String(homesFor(other).map(({ ref }) => ref));
+  // So does another wish, unless it finds the same homes: a reply often only words it anew.
+  const [wished, setWished] = useState({ filter, count: 0 });
+  if (rows && wished.filter !== filter) {
+    const isSame = findsSame(wished.filter, filter);
+    setWished({ filter, count: wished.count + (isSame ? 0 : 1) });
+    if (!isSame) setPaged({ searched, page: 1 });
+  }
+
   const matches = useMemo(
     () =>
       (wish && rows ? rows : [])
@@ -83,8 +95,8 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
   const shownFor = (next: ReplyRecord | null): ListedHomes | null => {
     // Of the member's own search some goes with another wish, and some stays.
     if (!hasAll || typed.length > 0) return null;
-    const homes = narrowListings(answer.rows, { filter: next, text, beds, tenure, refs: null });
-    const at = next && bulk ? Math.min(page, Math.max(1, Math.ceil(homes.length / pageSize))) : 1;
+    const homes = homesFor(next);
+    const at = next && bulk && findsSame(filter, next) ? current : 1;
     const onPage = homes.slice((at - 1) * pageSize, at * pageSize);
     return { homes: onPage, count: homes.length, all: isWhole ? homes : [] };
   };
@@ -109,6 +121,8 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
     shown,
     count,
     page: current,
+    /** Counts the wishes that found other homes than the one before. */
+    wishes: wished.count,
     turnTo: (next: number) => setPaged({ searched, page: next }),
     /** Nothing on this page has the words just typed, but the House hasn't been asked for them yet. */
     isTyping: !bulk && visible.length === 0 && settled !== text.trim(),
