@@ -228,6 +228,7 @@ test.each([
   ["Show me apartments in Downtown | how big is the first one?", /sq ft, \d bedrooms/],
   ["Show me villas on the Palm | book a viewing", /Its page is open\. “Book a Viewing” there/],
   ["Show me villas on the Palm | can I visit the first one?", /“Book a Viewing” on its page/],
+  ["Show me villas on the Palm | I want to buy ZQ-2226", /Its page is open\. “Buy Property” there/],
   ["Show me villas on the Palm | put the first one on my shortlist", /Its page is open\. “Save Property” there/],
   ["What is on my shortlist?", /^“Saved” above the listings/],
   ["add this to my shortlist", /^Which home do you mean\? “Save Property”/],

@@ -60,7 +60,7 @@ function standing(home: Listing, question: Question): string {
 const SHORTLIST = /\b(shortlist|favou?rites?|saved (homes|properties|listings))\b/i;
 const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 const DEAL =
-  /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one))\b/i;
+  /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one|zq-\d+))\b/i;
 
 /** What members ask about a home. Where an answer has nothing to say, the next may; texts say what the home's page does. */
 const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [

@@ -238,6 +238,10 @@ test("the listings stay on what the member asked for when the reply opens them",
 test.each([
   ["ok show me the third one", "ZQ-2226"],
   ["Is the third one any good?", undefined],
+  ["I want to buy zq-2226", "ZQ-2226"],
+  ["Should I buy ZQ-2226?", undefined],
+  ["I don't want to buy ZQ-2226", undefined],
+  ["I want to buy ZQ-222", undefined],
 ])("%j, answered with a home's reference, opens it: %j", async (text, home) => {
   const { enter, say, opened } = converse("C-1");
   const leave = enter();

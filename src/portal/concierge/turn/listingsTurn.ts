@@ -83,11 +83,14 @@ function kindsWanted(text: string, search: object | null, found: PropertyDossier
   return extractPanelFilters(searchWordsIn(text)).property_type ?? (isOneOf ? before : found.property_type);
 }
 
+const isNamedIn = (text: string, name: string) =>
+  spacedWords(text.toLowerCase()).includes(spacedWords(name.toLowerCase()));
+
 /** A building or another place that no list knows, and the reply does: "Show me the lantern". */
 function placeAsked(text: string, { query }: PropertyDossierQuery): string {
   const isName = /^(?:\p{Lu}[\p{L}'’]*|\d+)(?:\s+(?:\p{Lu}[\p{L}'’]*|\d+))*$/u.test(query) && !publicEmirate(query);
   const isOther = Object.keys(extractPanelFilters(query)).length > 0;
-  return isName && !isOther && spacedWords(text.toLowerCase()).includes(spacedWords(query.toLowerCase())) ? query : "";
+  return isName && !isOther && isNamedIn(text, query) ? query : "";
 }
 
 /** The places that are looked for: a reply may name only some of them, or one more exactly. */
@@ -135,7 +138,13 @@ const LISTINGS = { type: "custom", key: "zqlistings", title: "Zorv Qent Property
 export function openFoundListings({ input, requirement, directives, openPanel }: ListingsReply): void {
   const asksForPanel = hasExplicitPanelIntent(input.text, turnOptions(input));
   const [home] = /^[A-Z]{2,}-\d+$/.exec(directives.propertyDossier?.query ?? "") ?? [];
-  if (home && asksForPanel) {
+  // "I want to buy ZQ-2226"
+  const isMeant =
+    home &&
+    !wantsAnswer(input.text) &&
+    !isFollowUpTurn(turnOptions(input)) &&
+    isNamedIn(withoutRefusals(input.text), home);
+  if (home && (asksForPanel || isMeant)) {
     openPanel({ ...LISTINGS, entity_id: home, filters: listingsFilterInForce() ?? undefined });
     return;
   }
