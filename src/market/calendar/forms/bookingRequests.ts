@@ -3,8 +3,8 @@ import { failureText } from "../../../session/requests/replyFailure";
 import { asRecord, asText } from "../../../session/requests/replyFields";
 import { editedOver } from "../../../session/requests/sameFields";
 import { addDays, toHouseTime } from "../../../ui/formats/houseTime";
-import { type CalendarItem, isBlockItem, isHouseAppointment } from "../records/calendarItem";
-import { findEntry } from "../records/calendarSources";
+import { type CalendarItem, isBlockItem, isHouseAppointment, normalizeCalendarItem } from "../records/calendarItem";
+import { findEntry, loadCalendarEvents } from "../records/calendarSources";
 import { type BookingEntry, entryOf, isBlockEntry, lastDay, minutesOf, VIDEO_CALL } from "./bookingEntry";
 import { houseSpan, movedSpan, ownSpan } from "./bookingTimes";
 import type { OpenForm } from "./openForm";
@@ -127,18 +127,28 @@ async function overEntry(form: OpenForm): Promise<OpenForm> {
   return { ...form, item: now, entry: editedOver(there, entry, begun), begun: there };
 }
 
+/** Whether a list may hold another entry of the same number. */
+async function hasAnother(list: string, { id, start }: CalendarItem): Promise<boolean> {
+  const from = addDays(toHouseTime(start).dateKey, -DAYS_BEFORE);
+  const read = await loadCalendarEvents(`${list}?start=${from}&days=${DAYS_AROUND}`);
+  if (read.kind !== "ok") return read.kind === "failed";
+  return read.events.map(normalizeCalendarItem).some((other) => other.id === id && other.start !== start);
+}
+
 /**
  * Changes a member's own entry in the list that keeps it: another may have one of the same number. A call may be kept among
  * the House's appointments alone.
  */
 async function changeOwn(item: CalendarItem, appointmentsOnly: boolean, request: { method: string; body?: object }) {
-  const { list: known = "" } = item;
-  const own = [ownList(appointmentsOnly), ownList(true)];
-  const lists = new Set(known && !isBlockItem(item) ? [...own, known] : own);
-  for (const list of own.includes(known) ? [known] : lists) {
+  const { list: shownIn = "" } = item;
+  const own = new Set([ownList(appointmentsOnly), ownList(true)]);
+  if (own.has(shownIn)) return sendIfThere(pathTo(shownIn, item), request);
+  const isElsewhere = shownIn !== "" && !isBlockItem(item);
+  for (const list of own) {
+    if (isElsewhere && (await hasAnother(list, item))) continue;
     if (await sendIfThere(pathTo(list, item), request)) return true;
   }
-  return false;
+  return isElsewhere && sendIfThere(pathTo(shownIn, item), request);
 }
 
 /** Adds a member's own entry, or changes it. Blocks and calls have routes of their own, where the House knows them. */

@@ -230,25 +230,22 @@ test("an entry of one's own is changed and taken out where it lies, if the House
   }
 });
 
-test("a call that stands among the House's appointments is moved and deleted there", async () => {
+test("a call that stands among the House's appointments is moved and deleted there, and no other entry of its number", async () => {
   const span = { start: `${DAY}T13:00:00+04:00`, end: `${DAY}T13:30:00+04:00` };
   const call = { id: "7", title: "Terms", kind: "personal", modality: "video_call", ...span };
   const gone = refused(404, "Not here.");
   const sent = standInHouse({
-    ...calendar(),
-    "PATCH /calendar/personal/7": gone,
-    "DELETE /calendar/personal/7": gone,
+    ...calendar({ id: "7", title: "Dentist", start: "2026-11-20T09:00:00+04:00" }),
     "GET /calendar/appointments?start=2026-10-25&days=45": { events: [call] },
+    "GET /calendar/appointments/personal?start=2026-10-25&days=45": { events: [] },
     "PATCH /calendar/appointments/personal/7": gone,
     "DELETE /calendar/appointments/personal/7": gone,
   });
   await saveOwn(edited(call, { time: "16:00" }), false);
   await removeOwn({ ...call, list: "/calendar/appointments" }, false);
   expect(changes(sent)).toMatchObject([
-    { route: "PATCH /calendar/personal/7" },
     { route: "PATCH /calendar/appointments/personal/7" },
     { route: "PATCH /calendar/appointments/7", body: { start: "2026-11-15T12:00:00.000Z" } },
-    { route: "DELETE /calendar/personal/7" },
     { route: "DELETE /calendar/appointments/personal/7" },
     { route: "DELETE /calendar/appointments/7" },
   ]);
