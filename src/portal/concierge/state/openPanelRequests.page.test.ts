@@ -80,7 +80,8 @@ test("a mandate that is asked for has a card in the conversation beside its pane
 test.each([
   ["disposal", "2 bed flat in JVC | under 1.5 million", { community: "", beds: "", asking_price_aed: "" }],
   ["disposal", "What is my 2 bed flat in JVC worth? | villa in Meydan up to 5m", { community: "JVC", beds: "2" }],
-  ["disposal", "What is my villa worth? | it has 4 bedrooms", { community: "", beds: "4" }],
+  ["disposal", "What is my flat worth? | it's in Dubai Marina, 2 beds", { community: "Marina", beds: "2" }],
+  ["disposal", "My home is a 3 bed flat in JVC | Show me villas | with 4 bedrooms", { community: "JVC", beds: "3" }],
   ["disposal", "I have a 2 bed flat in JVC", { community: "JVC", beds: "2" }],
   ["disposal", "How long does it take to sell a flat in JVC?", { community: "JVC" }],
   ["purchase", "I want to sell my villa in Meydan and buy an apartment", { areas: [], property_type: "apartment" }],

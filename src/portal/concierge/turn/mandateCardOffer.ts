@@ -20,7 +20,7 @@ import {
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, recordedIn } from "../../../mandates/records/recordedMandates";
 import { papersOf } from "../../../mandates/sales/salesOnRecord";
-import { saleFacts } from "../../../mandates/sales/toldOfSale";
+import { TURNS_AWAY } from "../../../mandates/sales/toldOfSale";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -250,12 +250,22 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
   changeConcierge(store, { home: false });
   const messages = store.messagesOf(thread.id);
   const told = toldIn(store, messages);
-  // What the member has isn't what they look for, though "buy my wife a villa" does look for one.
+  const speaksOfOwn = (text: string) => text.search(OWNED_HOME) >= 0;
+  // "Buy my wife a villa" looks for one.
   const looksFor = (text: string) => LOOKS_FOR.test(searchWordsIn(text));
-  const isOfSearch = (text: string) => Object.values(saleFacts(searchWordsIn(text))).some(Boolean);
   const earlier = {
-    purchase: () => told.map((text) => (looksFor(text) ? text : text.replace(OWNED_HOME, ""))),
-    disposal: () => told.filter((text) => /\bsell/i.test(text) || !isOfSearch(text)),
+    purchase: () =>
+      told
+        .filter((text) => looksFor(text) || !speaksOfOwn(text) || wantsToSellAndBuy(text))
+        .map((text) => (looksFor(text) ? text : text.replace(OWNED_HOME, ""))),
+    disposal: () => {
+      // What follows words of one's own home is told of it, too, until another one is looked for.
+      let isOwn = false;
+      return told.filter((text) => {
+        isOwn = !TURNS_AWAY.test(text) && (isOwn || /\bsell/i.test(text) || speaksOfOwn(text));
+        return isOwn;
+      });
+    },
   };
   const earlierText = earlier[type]().join("\n");
   try {

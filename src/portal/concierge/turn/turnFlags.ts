@@ -46,8 +46,8 @@ export function readTurnFlags(input: TurnInput, isOffice: boolean, isBelowSale =
 /** Whether the conversation answers a message with the mandate of a sale, whatever stands above it. */
 export const ordersSale = (text: string): boolean => readTurnFlags(toTurnInput(text), false).sells;
 
-/** "My purchase mandate: a villa in …" */
-const WRITES_MANDATE = /(?:^|\bis|[.,!\n])\s*(?:my|our) [\w ]+ mandate\s*[:\n–-]/i;
+/** "My purchase mandate: a villa in …", "… is for a villa in …" */
+const WRITES_MANDATE = /(?:^|\bis|[.,!\n])\s*(?:my|our) [\w ]+ mandate\s*(?:[:\n–-]|is for an?\b)/i;
 
 /** Whether a message speaks of a mandate that stands: "pause my disposal mandate" asks for one only by its name. */
 export function speaksOfOwnMandate(text: string): boolean {
