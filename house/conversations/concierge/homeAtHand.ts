@@ -22,7 +22,7 @@ import { picksOne, ranksHomes, rememberHomes, searchIn, showHomes, shownIn, spea
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
-import { nextQuestions, replyText } from "./markup";
+import { line, nextQuestions, replyText } from "./markup";
 import { speaksOfOwn } from "./ownHome";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -149,11 +149,15 @@ function tell(question: Question, home: Listing, asked: readonly Answer[]): Repl
   const opensPanel = hasCards && (!/\?\s*$/.test(words) || hasExplicitPanelIntent(words));
   const opensPage = opensPanel && (answer.includes("on its page") || /\bopen\b/i.test(words));
   const says = opensPage ? `Its page is open. ${answer.replace("on its page", "there")}` : answer;
+  // The list would look for the rest of "I want to buy ZQ-2226 for 2 million".
+  const isByReference = opensPage && words.toUpperCase().includes(home.ref);
+  const search = { areas: [home.community], query: home.ref, auto_submit: false };
   const next = ["Is it worth its price?", "Which schools are close by?", "What is its service charge?"];
   return {
     text: replyText(
       isOpen || answer.startsWith("That is") ? says : `That is ${described(home)}. ${says}`,
       nextQuestions(...next.filter((each) => each !== words)),
+      isByReference ? line("PROPERTY_DOSSIER", search) : undefined,
     ),
     events: [
       ...(isOpen ? [] : [showHomes(question, [home])]),

@@ -53,12 +53,15 @@ test("a reload comes back to the same page of the same search, and a new search 
 
 test("another wish is read from its beginning, but not the same homes in other words, nor what the member types", async () => {
   standInHouse({ [FIRST]: { items: homes(20), total: 50 }, [BULK]: homes(50) });
+  // The page of what was looked for before a reload.
+  window.history.replaceState(null, "", "/?zql_page=2");
   setListingsChatFilter({ community: "Dubai Marina" });
   await render(
     <div style={{ height: 400 }}>
       <ListingsPanel {...seat} />
     </div>,
   );
+  await expect.element(page.getByText("SHOWING 1–20 OF 25 LISTINGS")).toBeInTheDocument();
   await button("Next ›").click();
   const list = document.querySelector("[data-list]") as HTMLElement;
   list.scrollTop = 40;

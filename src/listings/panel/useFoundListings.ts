@@ -25,15 +25,18 @@ interface Asked {
   lists: MemberLists;
 }
 
+/** The wish that the page in the address was turned for. */
+let pagedFor = "";
+
 /** The listings that pass what the conversation and the member ask for, a page at a time. */
 export function useFoundListings({ base, role, filter, wish, search, firstPage, lists }: Asked) {
   const { text, beds, tenure, pageSize, savedOnly } = search;
   const { saved, compared, matrixShown } = lists;
   const bulk = filter !== null || savedOnly;
   const settled = useSettled(text.trim(), TYPING_MS);
-  // Another search begins on its first page; the address may begin on another one.
+  // Another search begins on its first page; the address may begin on another one, but tells it of no later wish.
   const searched = JSON.stringify([base, bulk, settled, beds, tenure, pageSize]);
-  const [paged, setPaged] = useState({ searched, page: firstPage });
+  const [paged, setPaged] = useState({ searched, page: filter && JSON.stringify(filter) !== pagedFor ? 1 : firstPage });
   if (paged.searched !== searched) setPaged({ searched, page: 1 });
   const { page } = paged;
 
@@ -85,8 +88,9 @@ export function useFoundListings({ base, role, filter, wish, search, firstPage, 
   const shown = total === undefined ? visible.slice((current - 1) * pageSize, current * pageSize) : visible;
 
   useLayoutEffect(() => {
+    pagedFor = JSON.stringify(filter);
     writeListingsUrlState({ text, beds, tenure, page: current, pageSize });
-  }, [text, beds, tenure, current, pageSize]);
+  }, [filter, text, beds, tenure, current, pageSize]);
 
   const hasAll = answer && (total ?? 0) <= answer.rows.length;
   const isWhole = hasAll && !answer.truncated;
