@@ -1,5 +1,6 @@
 import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/chatRequirement";
 import { withoutRefusals } from "../../chat/intents/refusals";
+import { OWNED_HOME } from "../../chat/intents/searchWords";
 import { placesWanted } from "../../chat/intents/wantedPlaces";
 import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
@@ -56,7 +57,9 @@ const placeOf = (offer: MandateOffer) => threadOf(offer) || offer.clientId || "s
 /** What a text names of a mandate, without what its reader adds; null when it speaks of none. */
 function factsIn(type: MandateType, text = "", isOrder = false): object | null {
   if (type === "disposal") return saleFacts(text);
-  const wanted = withoutRefusals(text).trim();
+  // "Sell my flat in JVC and buy a villa" looks for the villa.
+  const sought = /\b(sell|sold)/i.test(text) ? text.replace(OWNED_HOME, "") : text;
+  const wanted = withoutRefusals(sought).trim();
   const isInstruction = isOrder || mandateTypeIn(wanted) === type;
   const requirement = isInstruction ? requirementNamedIn(wanted) : extractChatRequirement(wanted);
   const tenure = requirement?.tenure === "either" ? "" : requirement?.tenure;

@@ -85,6 +85,8 @@ test.each([
   ["disposal", "I have a 2 bed flat in JVC", { community: "JVC", beds: "2" }],
   ["disposal", "How long does it take to sell a flat in JVC?", { community: "JVC" }],
   ["purchase", "I want to sell my villa in Meydan and buy an apartment", { areas: [], property_type: "apartment" }],
+  ["purchase", "I want to sell my villa in Meydan and buy an apartment, 2 bedrooms", { areas: [], beds_min: 2 }],
+  ["purchase", "I want to buy a villa in Meydan after selling my flat in JVC", { areas: ["Meydan"] }],
   ["purchase", "What is my 2 bed flat worth? | Looking for a villa in JVC", { areas: ["JVC"], beds_min: null }],
   ["purchase", "I want to buy my wife a villa in Meydan", { areas: ["Meydan"], property_type: "villa" }],
 ])("the card of a %s that the menu opens below “%s” begins with %j", async (type, said, fields) => {

@@ -60,6 +60,7 @@ test.each<[string, Standing | undefined, RegExp]>([
   ["Pause my disposal mandate", { above: [confirmed] }, NONE],
   ["Pause my disposal mandate and sell my flat in JVC", undefined, /^A card for the client's sale comes/],
   ["Submit my purchase mandate", undefined, /^A card for the client's purchase comes/],
+  ["Submit our disposal mandate", undefined, /^A card for the client's sale comes/],
   ["My purchase mandate: villa in Dubai Hills up to 9 million", undefined, /^A card .* purchase comes/],
   ["My purchase mandate is for a villa in Dubai Hills", undefined, /^A card .* purchase comes/],
   ["Let's go ahead", { above: [purchase] }, /has a card for a purchase above/],

@@ -33,7 +33,7 @@ import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { addPressedExchange } from "./pressedExchange";
 import { lastFiling } from "./threadFilings";
-import { speaksOfOwnMandate, speaksOfSale } from "./turnFlags";
+import { BUYS, speaksOfOwnMandate, speaksOfSale } from "./turnFlags";
 
 type Asked = Omit<MandateOffer, "docs" | "newest" | "rows">;
 
@@ -254,10 +254,7 @@ export async function showMandateCard(store: TerminalStore, type: MandateType, p
   // "Buy my wife a villa" looks for one.
   const looksFor = (text: string) => LOOKS_FOR.test(searchWordsIn(text));
   const earlier = {
-    purchase: () =>
-      told
-        .filter((text) => looksFor(text) || !speaksOfOwn(text) || wantsToSellAndBuy(text))
-        .map((text) => (looksFor(text) ? text : text.replace(OWNED_HOME, ""))),
+    purchase: () => told.filter((text) => !speaksOfOwn(text) || BUYS.test(text) || looksFor(text)),
     disposal: () => {
       // What follows words of one's own home is told of it, too, until another one is looked for.
       let isOwn = false;

@@ -55,12 +55,12 @@ export function speaksOfOwnMandate(text: string): boolean {
     const { mandate, sells } = readTurnFlags(toTurnInput(words), false);
     return sells || mandate !== null;
   };
-  const unnamed = text.replace(/\b(my|our) (?:\w+ ){1,3}(?=mandate\b)/gi, "$1 ");
+  const unnamed = text.replace(/\b(my|our) (?:\w+ ){1,3}(?=mandate\b)/gi, "my ");
   return !WRITES_MANDATE.test(text) && asksForOne(text) && !asksForOne(unnamed);
 }
 
 /** "What can I buy?" */
-const BUYS = wholeWords`${BUY}`;
+export const BUYS = wholeWords`${BUY}`;
 const MEANS_SALE = wholeWords`its? | my | our | asking | price (to | at)`;
 /** "Is there anything else you need?", "any similar flats sold recently?" */
 const ASKS_OF_SALE = wholeWords`(any | some)thing( else)? (you | i | we) | sold`;
