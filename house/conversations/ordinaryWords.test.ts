@@ -48,7 +48,7 @@ test.each([
   ["Are there any ready to move in apartments in Business Bay", "apartment, Business Bay, ready"],
   ["Show me off plan projects", "offplan"],
   ["What is available in Dubai Marina?", "Dubai Marina"],
-  ["Show me villas on Palm Jumeirah | What is available in Dubai Marina?", "Dubai Marina"],
+  ["2 bed apartment up to 4 million | What is available in Dubai Marina?", "apartment, Dubai Marina, 2 beds, to 4m"],
   ["show me property that is ready", "ready"],
   ["I'm after a family home, 4 beds, somewhere quiet", "4 beds"],
   ["Is there anything under 1 million?", "to 1m"],

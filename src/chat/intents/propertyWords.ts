@@ -182,11 +182,6 @@ export const SELLER_INTENT_PATTERN = wholeWords`
   ${followedInSentence("list (my|our)", "for sale")} | ${LISTS_HOME}
 `;
 
-export const ON_OFFER = phrases`((still | now | currently) )?(available( for sale)? | for sale | on the market)`;
-export const WHAT_IS_ON_OFFER = phrases`what( else)?( is | '?s) ${ON_OFFER}`;
-/** "What is available to me?" asks for no homes. */
-export const WHAT_IS_ON_OFFER_THERE = phrases`${WHAT_IS_ON_OFFER} (in | on | at | near | by | around)( the)? (${PLACES})`;
-
 export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   forget (it|that|this|downtown|the filter|about that) |
   never ?mind | scratch that | start (over|again) |
@@ -195,7 +190,7 @@ export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   show (me )?all ((your|the|zorv qent|house|available) )?(inventory|listings|properties|stock|units|options) |
   all ((your|zorv qent|house|available) )?(inventory|listings|properties) |
   browse (all|everything|inventory|listings) |
-  what (else )?do you have( available)? | ${WHAT_IS_ON_OFFER_THERE}
+  what (else )?do you have( available)?
 `;
 
 export const ANY_LOCATION_PATTERN = wholeWords`any (location|area|community)`;

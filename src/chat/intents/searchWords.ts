@@ -2,16 +2,7 @@ import { ASKING, AUXILIARY, GOING_ON, PRONOUN } from "../../ui/formats/closedCla
 import { FIGURES_PATTERN, INFORMATION_PATTERN } from "./inventoryQuestions";
 import { ASKS_ADVICE_PATTERN, QUESTION_OPENING_PATTERN, wantsAnswer } from "./memberTurn";
 import { isInventoryQuestion } from "./panelIntent";
-import {
-  BEDROOMS,
-  HOME,
-  HOMES,
-  NAMED_IN_FULL,
-  ON_OFFER,
-  PROPERTY,
-  WHAT_IS_ON_OFFER,
-  WHAT_IS_ON_OFFER_THERE,
-} from "./propertyWords";
+import { BEDROOMS, HOME, HOMES, NAMED_IN_FULL, PLACES, PROPERTY } from "./propertyWords";
 import { clausesIn, WISH, withoutRefusals } from "./refusals";
 import { phrases, wholeWords } from "./wholeWords";
 
@@ -57,6 +48,8 @@ const NAMES_HOME = phrases`
   (${PROPERTY})${NAMED_IN_FULL} | ${HOMES} | an? (${WORD} ){0,4}(${HOME}) | ${BEDROOMS} |
   (any | some)(thing | where | (?= (${BESIDE})))
 `;
+const ON_OFFER = phrases`((still | now | currently) )?(available( for sale)? | for sale | on the market)`;
+const WHAT_IS_ON_OFFER = phrases`what( else)?( is | '?s) ${ON_OFFER}`;
 export const LOOKS_FOR = wholeWords`
   (${WISH} | love)s? | ${BUY} | search(ing)? | (is | are) there | you have | what (can | could) (i | we) get | got | make |
   would | should | must | has to | meant | is (ok | okay | fine | enough) | ${WHAT_IS_ON_OFFER} | budget | up to |
@@ -75,8 +68,10 @@ const ADDRESS = new RegExp(
 export const onlyTells = (text: string): boolean => TELLS.test(text) && !LOOKS_FOR.test(searchWordsIn(text));
 
 const QUESTION_WORD = wholeWords`${ASKING} | ${AUXILIARY}`;
+/** "What is available to me?" asks for no homes, "what is available in the Marina?" does. */
 const ASKS_FOR_STOCK = wholeWords`
-  do you have | have you got | ${WHAT_IS_ON_OFFER_THERE} | (what | which) (${WORD} ){0,3}?(${HOMES}) are ${ON_OFFER}
+  do you have | have you got | ${WHAT_IS_ON_OFFER} (${BESIDE})( the)? (${PLACES}) |
+  (what | which) (${WORD} ){0,3}?(${HOMES}) are ${ON_OFFER}
 `;
 
 /** "What villas do you have?", or a question that only names homes: "And in JVC?" */
