@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { takeStep } from "../../shell/pageSteps";
 import { Dialog } from "../../ui/dialogs/Dialog";
+import { Menu } from "../../ui/dialogs/Menu";
 import type { ActivePropertyContext } from "../../workspace/activePropertyContext";
 import "../clientViews";
 import { changePanel, createTerminalStore, type TerminalStore } from "../state/terminalStore";
@@ -97,6 +98,22 @@ test("a way back that comes as something opens closes that alone", async () => {
   await vi.waitFor(() => expect(left).not.toEqual([]));
   expect(left).toEqual(["menu"]);
   for (const each of leave) each();
+  await vi.waitFor(() => expect(entries().steps).toBe(0));
+});
+
+test("a menu has its entry before it is seen, for the way back may come at once", async () => {
+  const leave = takeStep({ place: document.createElement("div"), back: () => {} });
+  expect(entries().steps).toBe(1);
+  const screen = await render(<Menu id="tools" aria-label="Tools" />);
+  const menu = document.getElementById("tools");
+  menu?.showPopover();
+  await Promise.resolve();
+  expect(entries().steps).toBe(2);
+  history.back();
+  await vi.waitFor(() => expect(menu?.matches(":popover-open")).toBe(false));
+  expect(entries().steps).toBe(1);
+  leave();
+  await screen.unmount();
   await vi.waitFor(() => expect(entries().steps).toBe(0));
 });
 

@@ -47,6 +47,13 @@ export function followViewHistory(store: TerminalStore): () => void {
   /** The request whose address was written. */
   let addressed = 0;
 
+  const enterSteps = () => {
+    const { view } = store.get();
+    const taken = pageSteps.get().length;
+    for (let { steps } = entryNow(); steps < taken; steps += 1) history.pushState(entry(view, steps + 1), "");
+    entered = taken;
+  };
+
   const settle = () => {
     if (returning) return;
     const { view, viewRequest } = store.get();
@@ -59,8 +66,7 @@ export function followViewHistory(store: TerminalStore): () => void {
       return;
     }
     if (now.view !== view) history.pushState(entry(view, 0), "");
-    for (let { steps } = entryNow(); steps < taken; steps += 1) history.pushState(entry(view, steps + 1), "");
-    entered = taken;
+    enterSteps();
     // Only now does the view have an entry of its own: the one before must not lead here as well.
     if (viewRequest?.address && viewRequest.seq !== addressed) {
       addressed = viewRequest.seq;
@@ -71,6 +77,13 @@ export function followViewHistory(store: TerminalStore): () => void {
   const settleSoon = () => {
     clearTimeout(timer);
     timer = setTimeout(settle);
+  };
+  /** The way back may come as soon as something is seen, so what opens has its entry by then. */
+  const onSteps = () => {
+    const { view, steps } = entryNow();
+    const isAtEnd = !returning && view === store.get().view && steps === entered;
+    if (isAtEnd && pageSteps.get().length > entered) enterSteps();
+    settleSoon();
   };
 
   const onMove = () => {
@@ -95,7 +108,7 @@ export function followViewHistory(store: TerminalStore): () => void {
 
   history.replaceState(entry(store.get().view, entryNow().steps), "");
   settleSoon();
-  const stopFollowing = [store.subscribe(followListings), store.subscribe(settleSoon), pageSteps.subscribe(settleSoon)];
+  const stopFollowing = [store.subscribe(followListings), store.subscribe(settleSoon), pageSteps.subscribe(onSteps)];
   window.addEventListener("popstate", onMove);
   const stop = () => {
     clearTimeout(timer);

@@ -36,7 +36,6 @@ export function Menu({ ref, className, ...menu }: MenuProps) {
   const [isOpen, setOpen] = useState(false);
   usePageSteps(element, isOpen ? 1 : 0, () => element.current?.hidePopover());
   const onToggle = ({ newState, currentTarget }: ToggleEvent<HTMLElement>) => {
-    setOpen(newState === "open");
     if (newState === "open") choicesIn(currentTarget)[0]?.focus();
   };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -53,6 +52,8 @@ export function Menu({ ref, className, ...menu }: MenuProps) {
       popover="auto"
       role="menu"
       className={classNames(styles.menu, className)}
+      // The browser tells of the toggle itself only once the menu has been seen.
+      onBeforeToggle={({ newState }) => setOpen(newState === "open")}
       onToggle={onToggle}
       onKeyDown={onKeyDown}
     />
