@@ -64,10 +64,11 @@ function show(opened: { call: ActiveCall } | { room: FramedRoom }, small = false
 export const showCall = (call: ActiveCall, small = false): boolean => show({ call }, small);
 export const showFramedRoom = (room: FramedRoom): boolean => show({ room });
 
-/** What becomes known of a call, if it is still the one that is open. */
+/** What becomes known of a call, if it is still the one that is open. Whoever was rung may decline what others have joined. */
 export function changeCall(roomId: string, patch: Partial<ActiveCall>): void {
   const call = openCall.get()?.call;
-  if (call?.room_id === roomId) openCall.set({ call: { ...call, ...patch } });
+  if (call?.room_id !== roomId || (call.call_status === "connected" && patch.call_status === "declined")) return;
+  openCall.set({ call: { ...call, ...patch } });
 }
 
 export const closeCall = () => openCall.set(undefined);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { heldAnswer, refused, standInHouse } from "../../../session/standInHouse";
 import { raise } from "../../../shell/houseEvents";
-import { closeCall, openCall } from "../openCall";
+import { closeCall, openCall, showCall } from "../openCall";
 import {
   acceptIncomingCall,
   declineIncomingCall,
@@ -30,6 +30,17 @@ test("a call rings, and falls silent when it ends or another window has taken it
   expect(incomingCall.get()).toBeUndefined();
   tell("offer.declined");
   expect(incomingCall.get()).toBeUndefined();
+});
+
+test.each([
+  ["ringing", "declined"],
+  // Somebody else has come through the link.
+  ["connected", "connected"],
+])("of a %s call that the House declines the caller reads “%s”", (call_status, read) => {
+  const own = { room_id: "r1", join_token: "k", join_url: "", title: "", userName: "Layla", isCaller: true };
+  showCall({ ...own, call_status, target_role: "", responder_name: "" });
+  tell("meeting.declined", { room_id: "r1" });
+  expect(openCall.get()?.call?.call_status).toBe(read);
 });
 
 test("a declined call stays so when the bell's record of it is read", () => {
