@@ -24,9 +24,12 @@ export function gainOf(property: ManagedProperty): number | undefined {
 
 export const rentOf = ({ lease_info }: ManagedProperty): number => lease_info?.annual_rent_aed ?? 0;
 
-/** What follows today's rent: ", then AED 195,000 from 2027-12-01". */
-export const nextRentText = (next: ManagedProperty["next_lease"], currency: PortfolioCurrency = "AED"): string =>
-  next ? `, then ${portfolioMoney(next.annual_rent_aed, currency)} from ${next.lease_start}` : "";
+/** What follows today's rent: ", then AED 195,000 from 2027-12-01 to 2029-11-30". */
+export function nextRentText(next: ManagedProperty["next_lease"], currency: PortfolioCurrency = "AED"): string {
+  if (!next) return "";
+  const { annual_rent_aed, lease_start, lease_expiry } = next;
+  return `, then ${portfolioMoney(annual_rent_aed, currency)} from ${lease_start}${lease_expiry && ` to ${lease_expiry}`}`;
+}
 
 /** How far a home has been built, as far as anybody has told. */
 export const progressText = ({ construction_progress_pct: progress }: ManagedProperty): string =>
