@@ -70,6 +70,17 @@ test("a sale is completed, refused, sent again and confirmed, and a second press
   expect(posts()[1]?.body).toMatchObject({ title_deed_ref: "DD-77120", dedup_key: key, conversation_id: "C-1" });
 });
 
+test("the confirmation comes into sight, however much shorter than the form it is", async () => {
+  const key = keyOfNext();
+  standInHouse({ [LIST]: [], [SUBMIT]: { id: "DP-7" } });
+  const { view, submit } = await show(sale(key, { title_deed_ref: "1/2024" }));
+  const status = view.getByTestId("mandate-card-status");
+  view.container.style.padding = "2000px 0";
+  await submit.click();
+  await expect.element(status).toHaveTextContent("CONFIRMED · DP-7");
+  await expect.element(status).toBeInViewport();
+});
+
 test("a removed deed isn't sent, nor does it come back with the card", async () => {
   const key = keyOfNext();
   const sent = standInHouse({ [LIST]: [], "POST /workspace/upload-doc": { id: "D-2", name: "plan.pdf" } });

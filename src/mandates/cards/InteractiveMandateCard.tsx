@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { isReadable } from "../../ui/fields/isReadable";
+import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
 import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import { Card } from "../../ui/panels/Card";
@@ -48,6 +49,9 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
   const isConfirmed = status === "confirmed";
   const isOver = isConfirmed || status === "withdrawn";
   const place = useFocusKept<HTMLDivElement>(`${isOver} ${state.docs.length}`);
+  /** The press that gave it to the House. Without its form the card is so short that the member would look at what follows. */
+  const [pressed, setPressed] = useState<object>();
+  const confirmation = useAnswerInSight<HTMLDivElement>(isConfirmed ? pressed : null);
   const badge = {
     pending: "INTERACTIVE MANDATE",
     submitting: "PERSISTING…",
@@ -55,7 +59,14 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
     withdrawn: "WITHDRAWN",
   }[status];
   return (
-    <div ref={place} tabIndex={-1} className={styles.place}>
+    <div
+      ref={(card) => {
+        place.current = card;
+        confirmation.current = card;
+      }}
+      tabIndex={-1}
+      className={styles.place}
+    >
       <Card
         as="article"
         title={text.title}
@@ -84,7 +95,9 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
                 // A document on its way belongs to the mandate.
                 disabled={status === "submitting" || state.uploading}
                 onClick={() => {
-                  if (place.current && isReadable(place.current)) void state.submit();
+                  if (!place.current || !isReadable(place.current)) return;
+                  setPressed({});
+                  void state.submit();
                 }}
                 data-testid="mandate-card-submit-btn"
               >
@@ -176,7 +189,7 @@ function confirmedSummary(state: MandateCardState): string {
     Number(aed) ? ` · ${words} AED ${groupedFigure(Number(aed))}` : "";
   if (state.type === "disposal") {
     const { community, asking_price_aed } = state.draft;
-    return `Asset in ${community || "UAE"}${amount("Asking", asking_price_aed)}. Track verification, House valuation, and buyer offers in My Requirements.`;
+    return `Asset in ${community || "UAE"}${amount("Asking", asking_price_aed)}. Track verification and House valuation in My Requirements, and buyer offers in your Portfolio.`;
   }
   const { property_type, budget_max } = state.draft;
   const place = state.locationText && ` in ${state.locationText}`;
