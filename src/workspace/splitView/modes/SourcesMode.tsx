@@ -16,6 +16,7 @@ import { SearchBox } from "./SearchBox";
 import { usePlaceSearch } from "./usePlaceSearch";
 
 const LONGEST_TITLE = 80;
+const MOST_HITS = 25;
 
 interface SourcesModeProps extends PanelModeProps {
   pane: Ref<HTMLDivElement>;
@@ -35,7 +36,14 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   if (asked.folder !== folder || asked.past !== past) search();
   const found = useLoaded(
     `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`,
-    (signal) => searchDocuments(asked.q, asked.folder?.id, signal),
+    async (signal) => {
+      const search = (limit?: number) => searchDocuments(asked.q, asked.folder?.id, signal, limit);
+      const hits = await search();
+      if (hits.length !== MOST_HITS) return hits;
+      // The House may end its answer there: whether it has more, it tells when it is asked for one more.
+      const more = await search(MOST_HITS + 1).catch(() => hits);
+      return more.length > MOST_HITS ? more : hits;
+    },
     { keepsLast: true, events: ["zq:vault-filed"] },
   );
 
@@ -65,7 +73,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
           </p>
         ) : null}
         <ul className={styles.hits}>
-          {found.answer?.map(({ id, title, kind, isShared }) => (
+          {found.answer?.slice(0, MOST_HITS).map(({ id, title, kind, isShared }) => (
             <li key={id}>
               <button type="button" className={styles.hit} onClick={() => moves.go({ mode: "doc", docId: id })}>
                 <span>{(title || id).slice(0, LONGEST_TITLE)}</span>
@@ -75,6 +83,9 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
             </li>
           ))}
         </ul>
+        {found.answer && found.answer.length > MOST_HITS && !asked.q.trim() ? (
+          <p className={styles.note}>These are the newest {MOST_HITS}. A search finds the older ones.</p>
+        ) : null}
       </section>
       <section className={styles.source}>
         <SpacedLabel>SHARED FILES</SpacedLabel>

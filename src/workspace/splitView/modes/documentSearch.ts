@@ -2,9 +2,7 @@ import { askHouse } from "../../../session/requests/askHouse";
 import { asList, asRecord } from "../../../session/requests/replyFields";
 import { asId, record, textOf } from "../../../session/requests/replyRecords";
 
-const MOST_HITS = 25;
-
-const readVaultHit = record({
+export const readVaultHit = record({
   id: (value, hit) => asId(value) || asId(hit.node_id),
   title: textOf("title", "name"),
   kind: textOf("doc_type", "ext"),
@@ -19,17 +17,18 @@ export async function searchDocuments(
   query: string,
   folderId?: string,
   signal?: AbortSignal,
+  limit?: number,
 ): Promise<VaultSearchHit[]> {
   const inFolder = folderId === undefined ? "" : `&folder_id=${encodeURIComponent(folderId)}`;
-  const reply = await askHouse(`/documents/search?q=${encodeURIComponent(query)}${inFolder}`, { signal }).catch(() => {
+  const path = `/documents/search?q=${encodeURIComponent(query)}${inFolder}${limit ? `&limit=${limit}` : ""}`;
+  const reply = await askHouse(path, { signal }).catch(() => {
     throw new Error("Search is unavailable right now.");
   });
   const { results, hits } = asRecord(reply);
   const found = [reply, results, hits].find(Array.isArray);
   return asList(found)
     .map(readVaultHit)
-    .filter((hit) => folderId === undefined || hit.folder_id === folderId)
-    .slice(0, MOST_HITS);
+    .filter((hit) => folderId === undefined || hit.folder_id === folderId);
 }
 
 /** The one document of this title, or the newest of all without one; undefined when there is none, or nobody can say. */

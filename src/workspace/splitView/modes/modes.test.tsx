@@ -40,6 +40,26 @@ test("the vault is searched for every asking, and BACK from a document returns t
   await expect.element(button(/Tenancy contract/)).toBeVisible();
 });
 
+const papers = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ id: `D${index}`, title: `Paper ${index}` }));
+
+test.each([
+  ["more than the list shows", "", 30, 30, true],
+  ["as many, and has more", "", 25, 26, true],
+  ["as many, and has no more", "", 25, 25, false],
+  ["more that fit a search", "paper", 30, 30, false],
+])("the Vault's list says how to find older papers where the House tells %s", async (_what, query, told, all, says) => {
+  standInHouse({
+    [`GET /documents/search?q=${query}`]: papers(told),
+    [`GET /documents/search?q=${query}&limit=26`]: papers(all),
+  });
+  await render(<Panel command={vault(1, query)} />);
+  await expect.element(button(/Paper 24/)).toBeVisible();
+  expect(button(/Paper 25/).elements()).toEqual([]);
+  const sentence = page.getByText("These are the newest 25. A search finds the older ones.");
+  expect(sentence.elements()).toHaveLength(says ? 1 : 0);
+});
+
 test("an open Vault shows what was filed a moment ago", async () => {
   let found = [deed];
   standInHouse({
