@@ -49,7 +49,10 @@ test("a guest joins with a name and the notice accepted, under the key that the 
   const join = screen.getByRole("button", { name: "JOIN THE MEETING" });
   await name.fill(" Omar ");
   await expect.element(join).toBeDisabled();
+  const lack = screen.getByText("To join, please tick the notice.");
+  await expect.element(lack).toBeVisible();
   await screen.getByLabelText(/Encrypted WebRTC/).click();
+  await expect.element(lack).not.toBeInTheDocument();
   await name.click();
   await userEvent.keyboard("{Enter}");
   await expect.element(screen.getByText(/MEETING · IN/)).toBeVisible();

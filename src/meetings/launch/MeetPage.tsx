@@ -181,6 +181,9 @@ export function MeetPage() {
         <PortalButton primary full type="submit" disabled={!mayJoin}>
           {hasLeft ? "REJOIN THE MEETING" : "JOIN THE MEETING"}
         </PortalButton>
+        <p role="status" className={styles.lack}>
+          {called && !consented && "To join, please tick the notice."}
+        </p>
         {hasLeft && <ReturnLink {...address} />}
       </form>
     </Frame>
