@@ -19,7 +19,9 @@ function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
       <small>{area}</small>
     </span>,
     lease_info?.tenant_name || (isLet ? "Private Tenant" : "— (Vacant)"),
-    rent ? portfolioMoney(rent, currency) + nextRentText(next_lease, currency) : "—",
+    <span key="rent" className={styles.rent}>
+      {rent ? portfolioMoney(rent, currency) + nextRentText(next_lease, currency) : "—"}
+    </span>,
     lease_info?.ejari_number || "—",
     lease_info?.lease_expiry || "—",
     <span key="status" className={isLet ? styles.good : undefined}>
