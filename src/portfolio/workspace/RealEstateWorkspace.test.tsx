@@ -112,7 +112,9 @@ test("another home begins without the figures of the last one", async () => {
     "lab",
   );
   await seen("+AED 4,500,000");
+  await seen("Quay 9");
   await page.getByRole("combobox").selectOptions("cprop-2");
+  await seen("Orchard 3");
   await expect.element(page.getByText("+AED 4,500,000")).not.toBeInTheDocument();
   next.give(wealth(7_000_000));
   await seen("+AED 7,000,000");

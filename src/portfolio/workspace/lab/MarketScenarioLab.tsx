@@ -9,6 +9,7 @@ import { StatusChip } from "../../../ui/primitives/StatusChip";
 import { classNames } from "../../../ui/styles/classNames";
 import { KeyFigure, KeyFigures } from "../../book/KeyFigures";
 import type { ManagedProperty } from "../../book/managedPropertyRecords";
+import { nameOf } from "../../book/propertyFigures";
 import { clientRealEstateApi } from "../../book/realEstateApi";
 import type { BookActs, BookView } from "../bookView";
 import { useFigures } from "../useFigures";
@@ -124,6 +125,7 @@ export function MarketScenarioLab({ view, acts, home, onChoose }: MarketScenario
       <Tape />
       <Part title="PORTFOLIO STRESS LAB • RATE SHOCK & DCF SIMULATION">
         <p className={styles.subject}>EIBOR Benchmark Shock & 10-Year Horizon Stress Testing</p>
+        {home ? <p className={styles.home}>{nameOf(home)}</p> : null}
         <div className={styles.controls}>
           <RangeField
             label="EIBOR RATE SHOCK"
