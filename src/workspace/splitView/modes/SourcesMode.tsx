@@ -39,7 +39,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
     async (signal) => {
       const search = (limit?: number) => searchDocuments(asked.q, asked.folder?.id, signal, limit);
       const hits = await search();
-      if (hits.length !== MOST_HITS) return hits;
+      if (hits.length !== MOST_HITS || asked.q.trim()) return hits;
       // The House may end its answer there: whether it has more, it tells when it is asked for one more.
       const more = await search(MOST_HITS + 1).catch(() => hits);
       return more.length > MOST_HITS ? more : hits;

@@ -2,7 +2,7 @@ import { askHouse } from "../../../session/requests/askHouse";
 import { asList, asRecord } from "../../../session/requests/replyFields";
 import { asId, record, textOf } from "../../../session/requests/replyRecords";
 
-export const readVaultHit = record({
+const readVaultHit = record({
   id: (value, hit) => asId(value) || asId(hit.node_id),
   title: textOf("title", "name"),
   kind: textOf("doc_type", "ext"),
