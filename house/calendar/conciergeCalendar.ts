@@ -10,7 +10,7 @@ import {
   mergeHouseEvents,
   splitHouseAndPersonal,
 } from "../../src/market/calendar/records/calendarItem";
-import { formatHouseTime, houseTimeText } from "../../src/ui/formats/houseTime";
+import { addDays, formatHouseTime, houseTimeText } from "../../src/ui/formats/houseTime";
 import type { Seat } from "../accounts";
 import type { Reply } from "../conversations/concierge/replyStream";
 import { Refusal } from "../refusal";
@@ -39,20 +39,23 @@ const kinds: Readonly<Record<string, (item: CalendarItem) => boolean>> = {
   meeting: ({ kind }) => kind === "meeting",
 };
 
-/** A seat's next entry of a kind: "viewing", "call", "meeting", or any other word for all of them. */
-export function nextEntry(store: Store, seat: Seat, kind: string): string {
-  const next = entriesWithin(store, seat, "", 365).find(kinds[kind] ?? Boolean);
-  return next ? `Your next ${kind} is ${named(next)}.` : `No ${kind} stands in your calendar.`;
-}
+/** A seat's next entries of a kind: "viewing", "call", "meeting", or any other word for all of them. */
+export const nextEntries = (store: Store, seat: Seat, kind: string): string[] =>
+  entriesWithin(store, seat, "", 365)
+    .filter(kinds[kind] ?? Boolean)
+    .map(named);
 
-/** What stands in a seat's calendar on a day, or from now on. */
-export function whatLiesAhead(store: Store, seat: Seat, day = ""): string {
-  const found = entriesWithin(store, seat, day, day ? 1 : 14);
-  const when = day ? `on ${formatHouseTime(day)}` : "in the next two weeks";
+/** What stands in a seat's calendar on a day, on several from it on, or from now on. */
+export function whatLiesAhead(store: Store, seat: Seat, day = "", days = day ? 1 : 14): string {
+  const found = entriesWithin(store, seat, day, days);
+  const isSpan = day !== "" && days > 1;
+  const until = isSpan ? ` to ${formatHouseTime(addDays(day, days - 1))}` : "";
+  const when = day ? `${isSpan ? "from" : "on"} ${formatHouseTime(day)}${until}` : "in the next two weeks";
   if (found.length === 0) return `Nothing stands in your calendar ${when}.`;
-  const others = found.length - MOST_NAMED;
+  const told = isSpan ? found : found.slice(0, MOST_NAMED);
+  const others = found.length - told.length;
   const more = others > 0 ? `, and ${others} more` : "";
-  return `In your calendar ${when}: ${found.slice(0, MOST_NAMED).map(named).join(", ")}${more}.`;
+  return `In your calendar ${when}: ${told.map(named).join(", ")}${more}.`;
 }
 
 /**

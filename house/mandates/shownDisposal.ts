@@ -17,7 +17,7 @@ const nextSteps: Record<Disposal["status"], string> = {
 };
 
 /** What happens next with a sale, as its client reads it. */
-function nextStepOf(store: Store, sale: Kept<Disposal>): string {
+export function nextStepOf(store: Store, sale: Kept<Disposal>): string {
   const { status, sold_at, mandate_signed_at } = sale;
   if (sold_at) return "It is sold.";
   if (status === "submitted" && ["reupload_requested", "not_uploaded"].includes(deedStatus(sale))) {

@@ -11,7 +11,8 @@ import type { Store } from "../store";
 import { tellOfHome } from "./homeNews";
 import { agreedWindow, confirmViewing, proposeWindow, readWindow, type Viewing, viewings } from "./viewings";
 
-const unsettled: Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
+/** Its time has yet to be agreed on. */
+export const unsettled: readonly Viewing["status"][] = ["received", "acknowledged", "pending_confirmation"];
 const settled: Viewing["status"][] = ["accepted", "rescheduled"];
 const open = [...unsettled, ...settled];
 

@@ -1,27 +1,69 @@
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
-import { nextEntry, whatLiesAhead } from "../../calendar/conciergeCalendar";
+import { addDays, formatHouseTime, houseTimeText } from "../../../src/ui/formats/houseTime";
+import { nextEntries, whatLiesAhead } from "../../calendar/conciergeCalendar";
 import { today } from "../../holdings/managedProperties";
+import { unsettled } from "../../requests/viewingMoves";
+import { type Viewing, viewings } from "../../requests/viewings";
+import { homeIn } from "../../rooms/shownRoom";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
-const ASKS_FOR_CALENDAR =
-  /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b|\b(my|any|next|first|upcoming) (appointments?|meetings?|viewings?|calls?)\b/i;
+const ASKS_FOR_CALENDAR = /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b/i;
+/** "When is my next viewing?", "any meetings?" */
+const KIND =
+  /\b(?:my|any|next|first|upcoming|(?:when|what)(?: time)?(?:['’]?s| is| are)? (?:the|our)|what(?= \w+ (?:do|have) (?:i|we)\b)) (viewing|call|meeting|appointment)(s?)\b/i;
 /** What asks for the calendar beside a day: "What's on tomorrow". */
 const ASKS_FOR_DAY =
-  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b|^and( \w+){1,2}\W*$/i;
+  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b|\blook(ing)?( like)?\W*$|^and( \w+){1,2}\W*$/i;
 const WEEK = /\b(this|next|coming) week(end)?\b/i;
 /** A day that nobody can tell isn't the next two weeks. */
 const ASKS_FOR_OWN_TIME = /^\D*\b((my|our) week|(am|are) (i|we) (free|busy|available))\b\D*$/i;
-const NEXT = /\b(?:when|what)(?:['’]?s| is| are)? (?:my|the|our) (?:next )?(viewing|call|meeting|appointment)\b/i;
 
 const OPENS = "“Show my calendar” opens it.";
 
-/** What stands in the member's calendar: on a day, of a kind, or in the next weeks. */
-export function aboutCalendar({ words, store, speaker: { seat } }: Question): Reply | undefined {
-  const kind = NEXT.exec(words)?.[1]?.toLowerCase();
-  if (kind) return { text: `${nextEntry(store, seat, kind)} ${OPENS}` };
+/** Viewings that the member and the House have yet to agree on, each in a sentence. */
+export const viewingsAsked = ({ store, speaker: { seat } }: Question): string[] =>
+  viewings.of(store, seat).flatMap((viewing) => {
+    const start = viewing.proposed_start_at ?? viewing.requested_start_at;
+    if (!unsettled.includes(viewing.status) || start < houseTimeText(new Date())) return [];
+    const [home, when] = [homeIn(store, viewing), formatHouseTime(start)];
+    return viewing.proposed_by_role === "house"
+      ? `For your viewing of ${home} the House proposes ${when}: “Show my notices” takes your answer.`
+      : `The Desk has yet to confirm your viewing of ${home} on ${when}.`;
+  });
+
+const isOver = ({ status, confirmed_start_at: start = "9" }: Viewing) =>
+  status !== "cancelled" && start < houseTimeText(new Date());
+
+/** What of a kind lies ahead: all of it, or the next one. Of a viewing also what the calendar doesn't hold. */
+function aboutKind(question: Question, kind: string, isAll: boolean): string {
+  const { store, speaker } = question;
+  const found = nextEntries(store, speaker.seat, kind).slice(0, isAll ? undefined : 1);
+  const next =
+    found.length > 0 && `Your next ${kind}${found.length > 1 ? "s are" : " is"} ${found.join(", ")}. ${OPENS}`;
+  const asked = kind === "viewing" ? viewingsAsked(question) : [];
+  if (next || asked.length > 0) return [next, ...asked].filter(Boolean).join(" ");
+  const last = kind === "viewing" && viewings.of(store, speaker.seat).findLast(isOver);
+  const before =
+    last && `The last was of ${homeIn(store, last)}, on ${formatHouseTime(last.confirmed_start_at ?? "")}.`;
+  return [`No ${kind} stands in your calendar.`, before || OPENS].join(" ");
+}
+
+/** What is left of this week, or all of the next one: its first day, and how many. */
+function weekIn(words: string): [day: string, days: number] | undefined {
+  const left = 7 - ((new Date(`${today()}T12:00Z`).getUTCDay() + 6) % 7);
+  if (/\bnext week\b/i.test(words)) return [addDays(today(), left), 7];
+  return /\bthis week\b/i.test(words) ? [today(), left] : undefined;
+}
+
+/** What stands in the member's calendar: on a day, in a week, of a kind, or in the next weeks. */
+export function aboutCalendar(question: Question): Reply | undefined {
+  const { words, store, speaker } = question;
   const { explicitDate, targetDate } = readCalendarOrder(words, { today: today() });
+  const [day, days] = explicitDate ? [targetDate] : (weekIn(words) ?? []);
+  const [, kind, isAll] = KIND.exec(words) ?? [];
+  if (kind && !day) return { text: aboutKind(question, kind.toLowerCase(), Boolean(isAll)) };
   const asksForDay = (explicitDate || WEEK.test(words)) && ASKS_FOR_DAY.test(words);
-  if (!asksForDay && !ASKS_FOR_OWN_TIME.test(words) && !ASKS_FOR_CALENDAR.test(words)) return undefined;
-  return { text: `${whatLiesAhead(store, seat, explicitDate ? targetDate : "")} ${OPENS}` };
+  if (!kind && !asksForDay && !ASKS_FOR_OWN_TIME.test(words) && !ASKS_FOR_CALENDAR.test(words)) return undefined;
+  return { text: `${whatLiesAhead(store, speaker.seat, day, days)} ${OPENS}` };
 }

@@ -11,6 +11,7 @@ import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorpor
 import { buildMandateCard } from "../../../src/mandates/drafts/mandateCard";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
 import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { addDays } from "../../../src/ui/formats/houseTime";
 import { filingNote } from "../../../src/vault/filing/filingReport";
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
 import { normalizeInlineCard } from "../../../src/workspace/cards/normalizeInlineCard";
@@ -18,11 +19,13 @@ import { describePanel } from "../../../src/workspace/splitView/panelContext";
 import { firstState } from "../../../src/workspace/splitView/splitViewState";
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, corporateMandatesOf, projects, requireDraft, saveDraft } from "../../corporate/projects";
+import { today } from "../../holdings/managedProperties";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
 import { searchPlaces, shownPlace } from "../../places/placeSearch";
 import { enquiries } from "../../requests/enquiries";
 import { offers } from "../../requests/offers";
+import { rooms } from "../../rooms/rooms";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 import { fileDocument, searchDocuments } from "../../vault/documents";
 import { addMessage, openConversation, supersedeFrom } from "../conversations";
@@ -1102,11 +1105,18 @@ test.each([
   ["when does my lease end", /^Opera Court 2406 is let until/],
   ["is my rent paid", /^Your book doesn’t say whether a rent has come in.*Opera Court 2406 is let until/s],
   ["how much can I raise the rent", /^Opera Court 2406 .* At its renewal the rent may/],
+  ["which leases end this year?", /^None of your leases ends this year\./],
+  ["what rent do I get from opera court", /^Opera Court 2406 is let until/],
+  ["i paid the acacia rise one yesterday", /^Confirm it below/],
+  ["I paid the agent for Creek Lanterns", /stands in its deal room/],
 
   ["what do I need to do", /for your signature.*your calendar.*messages.*- DR-1003/s],
   ["anything to sign", /^\d+ documents? waits? for your signature/],
   ["what's waiting for me", /for your signature.*- DR-1003/s],
   ["what happens next", /for your signature.*- DR-1003/s],
+  ["so what happens now", /for your signature.*- DR-1003/s],
+  ["What is waiting for my decision?", /\d invitations wait for your answer: Saddle Row/],
+  ["Do we have to sign or pay anything?", /for your signature.*Acacia Rise 907 was due on .*AED.169,000/s],
 
   ["how do I pay the deposit", /- DR-1003, Harbour Steps .*: your deposit is due.*“Open my deal rooms”/s],
   ["where do I send the money", /- DR-1003.*“Open my deal rooms”/s],
@@ -1116,6 +1126,7 @@ test.each([
 
   ["what's on tomorrow", /^In your calendar on \d\d \w{3} \d{4}: “Dentist”/],
   ["am I free on Friday", /your calendar on \d\d \w{3} \d{4}/],
+  ["What's on next week?", /^In your calendar from 14 Dec 2026 to 20 Dec 2026: .*“School play”/],
   ["how is my week", /^In your calendar in the next two weeks/],
   ["when is my next viewing", /^Your next viewing is “Viewing of ZQ-2109”/],
 
@@ -1628,4 +1639,43 @@ test("an offer without a room is told while it waits for its answer, and later t
   expect(reply("What happened to my offer on zq-2101?").text).toMatch(
     /^- ZQ-2101, .*: your offer of .* was declined\.$/,
   );
+});
+
+test("a viewing is told from the day on which it was asked for, however far ahead it lies", async () => {
+  const code = "ZQ-DANIEL-CREEK";
+  const day = addDays(today(), 21);
+  const asked = { viewing_format: "in_person", requested_start_at: `${day}T11:00`, requested_end_at: `${day}T12:00` };
+  const { viewing } = (await house.post("/client/zorv-listings/ZQ-2101/viewings", asked, await house.signIn(code)))
+    .body;
+  const waits = /^The Desk has yet to confirm your viewing of Saffron Quay in Dubai Marina on 30 Dec 2026, 11:00\./;
+  expect(reply("when is my viewing?", { code }).text).toMatch(waits);
+  await house.atDesk(`/viewings/${asRecord(viewing).id}/confirm`, {});
+  expect(reply("When are my viewings?", { code }).text).toMatch(/^Your next viewing is .*30 Dec 2026, 11:00/);
+});
+
+test("buyer and seller hear how far their purchase is, and the seller sees the offer where they answer it", async () => {
+  const { store } = house.house;
+  const code = "ZQ-DANIEL-CREEK";
+  const offer = { price_aed: 21_000_000, financing_type: "cash", deposit_pct: 10, offer_kind: "buy_request" };
+  const bid = { ...offer, buyer_entity_type: "individual" };
+  const { room_id } = (await house.post("/client/zorv-listings/ZQ-8007/offers", bid, await house.signIn(code))).body;
+  expect(reply("I want to accept the offer for my villa", { conversation_id: "selling" })).toMatchObject({
+    text: expect.stringMatching(/^- AED.21.million for Frond House 12 .* waits for your answer/),
+    events: [{ ui_directive: { panel_id: "portfolio", focus_id: "DP-1007" } }],
+  });
+
+  const buyers = () => reply("how is my offer doing?", { code }).text;
+  const sellers = () => reply("How does the sale stand?").text;
+  await house.atDesk(`/rooms/${room_id}/next`, { until: "signing" });
+  expect([buyers(), sellers()]).toEqual([
+    expect.stringContaining("its contract waits to be signed"),
+    expect.stringMatching(/DP-1007, Frond House 12 .*: The contract waits for your signature\..*“Show my portfolio”/s),
+  ]);
+  const contract = rooms.require(store, asText(room_id)).terms.at(-1);
+  await house.atDesk(`/signatures/${contract?.esign_request}/sign_for_client`, {});
+  expect(buyers()).toContain("you have signed its contract");
+  await house.atDesk(`/signatures/${contract?.seller_sign_request_id}/sign_for_client`, {});
+  expect(sellers()).toMatch(/DP-1007, Frond House 12 .*: The contract is signed/);
+  await house.atDesk(`/rooms/${room_id}/next`, { until: "completed" });
+  expect(buyers()).toMatch(/^- DR-\d+, Frond House in Palm Jumeirah: it stands at “Transaction Completed”/);
 });

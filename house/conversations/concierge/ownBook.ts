@@ -1,8 +1,9 @@
 import { NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
+import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
-import { leasesOf, nameOf, nextMilestone } from "../../holdings/managedProperties";
+import { leasesOf, nameOf, nextMilestone, today } from "../../holdings/managedProperties";
 import { sum } from "../../market/marketFigures";
 import { depositsDue } from "../../rooms/shownRoom";
 import {
@@ -18,6 +19,7 @@ import {
   rentsOf,
 } from "./bookCards";
 import { payment } from "./holdings";
+import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import { aed, budgetIn, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -133,9 +135,12 @@ function aboutDebt(question: Question, held: Holdings): Reply {
 }
 
 /** Until when homes are let, and for what; whether a cheque has come in only the member's bank knows. */
-function aboutLeases(held: Holdings, asksForPayment: boolean): Reply {
-  const leased = held.filter(({ lease_info }) => lease_info);
-  const told = leased.length > 0 ? leased.map(tenancy).join("\n\n") : "None of your homes is let.";
+function aboutLeases({ words }: Question, held: Holdings, named?: Holding): Reply {
+  const year = /\bend\b.*\bthis year\b/i.test(words) ? today().slice(0, 4) : "";
+  const leased = held.filter(({ lease_info }) => lease_info?.lease_expiry.startsWith(year));
+  const none = year ? "None of your leases ends this year." : "None of your homes is let.";
+  const told = (named ? [named] : leased).map(tenancy).join("\n\n") || none;
+  const asksForPayment = /\b(paid|pay(s|ing)?|come in)\b/i.test(words);
   return {
     text: replyText(
       asksForPayment ? `Your book doesn’t say whether a rent has come in; your bank does.\n\n${told}` : told,
@@ -163,15 +168,25 @@ const ADDS = new RegExp(
   ].join("|"),
   "is",
 );
-const DUES = /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\bobligations\b|\bwhat do (i|we) (have|need) to pay\b/i;
+const DUES =
+  /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\boverdue\b|\bobligations\b|\bwhat do (i|we) (still )?(have|need) to pay\b/i;
 const DEBT =
-  /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
+  /\b(what|how much) (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep|rent it out)\b/i;
 const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
+/** "I paid the Acacia Rise one" once the home's name is "it", but not "I paid its agent". */
+const PAID_FOR = new RegExp(
+  String.raw`\b(?:i|we)(?:['’]ve| have)?(?: just| already)? paid (?:(?:for|the|my|our) )*it(?: one| yesterday)*${NAMED_IN_FULL}`,
+);
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
-  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
+  /\b(my|our|which) (leases?|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(leases?|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\bwhat rent do (i|we) get\b(?! if\b)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
+/** Of a home that the member owns: "What rent does Frond House bring?", but not "Is it easy to rent out?" */
+const ASKS_FOR_RENT = new RegExp(
+  String.raw`^\W*(?:${ASKING}|${AUXILIARY})\b.*\b(?:(?<!\bto )rent(?! out)|tenants?)\b`,
+  "is",
+);
 
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 
@@ -179,17 +194,6 @@ const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property�
 export function aboutOwnBook(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
   if (ADDS.test(words)) return { text: ENTERS_BOOK };
-  const isInstruction = !/\?\s*$/.test(words);
-  const isPaid = isInstruction && PAID.test(words);
-  const isLease = isInstruction && LEASE.test(words);
-  const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
-  const asksToCompare = KEEP_OR_SELL.test(words);
-  const asksForLeases = LEASES.test(words);
-  const asksForDebt = DEBT.test(words);
-  const asksForDues = DUES.test(words);
-  const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];
-  if (!asks.includes(true)) return undefined;
-
   const held = heldBy(store, speaker.seat);
   const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
   // Several may go by one name. Neither 1204 nor 204k says 204.
@@ -197,6 +201,24 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const said = ` ${words.toLowerCase().replace(/[^\w\s.,-]|[.,](?!\d)/g, " ")} `;
   const isNumbered = ({ unit_number: unit }: Holding) => unit !== "" && said.includes(` ${unit.toLowerCase()} `);
   const named = homes.find(isNumbered) ?? homes[0];
+
+  const isInstruction = !/\?\s*$/.test(words);
+  const isPaidFor = (home: Holding) =>
+    nextMilestone(home) &&
+    [nameOf(home), home.project_name].some((name) =>
+      PAID_FOR.test(words.toLowerCase().replace(name.toLowerCase(), "it")),
+    );
+  const isPaid = isInstruction && (PAID.test(words) || Boolean(named && isPaidFor(named)));
+  const isLease = isInstruction && LEASE.test(words);
+  const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
+  const asksToCompare = KEEP_OR_SELL.test(words);
+  const isOwn = named !== undefined && question.homes.length === 0 && !asksForHomes(words);
+  const asksForLeases = LEASES.test(words) || (isOwn && ASKS_FOR_RENT.test(words));
+  const asksForDebt = DEBT.test(words);
+  const asksForDues = DUES.test(words);
+  const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];
+  if (!asks.includes(true)) return undefined;
+
   if (asksToCompare && named) return aboutOne(named);
   if (held.length === 0 && !asksForDues) {
     return { text: `Your book is still empty. ${ENTERS_BOOK}` };
@@ -207,7 +229,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
     const { text, card } = keepOrSell(held);
     return { text: `Both ways stand beside each other below, for all that you own. ${text}`, closing: [card] };
   }
-  if (asksForLeases) return aboutLeases(named ? [named] : held, /\b(paid|pay(s|ing)?|come in)\b/i.test(words));
+  if (asksForLeases) return aboutLeases(question, held, named);
   if (asksForDebt) return aboutDebt(question, held);
   return asksForAll ? aboutAll(question, held, asksForDues) : aboutDues(question, held);
 }

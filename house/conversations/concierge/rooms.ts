@@ -2,9 +2,9 @@ import { askedToSee } from "../../../src/workspace/capabilities/matching/chatTex
 import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
 import { isOpen, type Offer, offers, versionsOf } from "../../requests/offers";
-import { openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
+import { hasConcluded, openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
 import { homeIn, homeOf } from "../../rooms/shownRoom";
-import { isLapsed } from "../../rooms/terms";
+import { isLapsed, signStatusOf } from "../../rooms/terms";
 import type { Store } from "../../store";
 import { aed, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -34,7 +34,8 @@ export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): st
 function waitsFor(store: Store, room: Kept<Room>): string {
   const offer = versionsOf(store, room).findLast(isOpen);
   const terms = room.terms.at(-1);
-  const owesPapers = room.papers.some(({ state }) => state === "requested" || state === "rejected");
+  const owesPapers =
+    !hasConcluded(room) && room.papers.some(({ state }) => state === "requested" || state === "rejected");
   if (offer?.side === "house") {
     return `the Desk’s offer waits for your answer${owesPapers ? ", and it needs documents from you" : ""}`;
   }
@@ -43,7 +44,11 @@ function waitsFor(store: Store, room: Kept<Room>): string {
   if (room.status === "terms_issued" && terms) {
     return isLapsed(terms) ? "the Desk issues its terms anew" : "its terms wait for you to acknowledge them";
   }
-  if (room.status === "signing") return "its contract waits to be signed";
+  if (room.status === "signing") {
+    return terms && signStatusOf(store, terms)?.buyer_status === "signed"
+      ? "you have signed its contract, and the other side signs it next"
+      : "its contract waits to be signed";
+  }
   if (room.status === "deposit_pending") {
     const isSubmitted = room.payments.some(({ status }) => status === "evidence_submitted");
     return isSubmitted ? "Finance checks your receipt" : "your deposit is due; the account stands in the room";
@@ -77,8 +82,11 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
   if (named.length === 0 && !isAsked) return undefined;
   const lastOffer = named.length > 0 ? [] : roomless.filter(isNamed).slice(-1);
   const isSingle = named.length + lastOffer.length > 0;
-  const told = isSingle ? named : openRoomsOf(store, seat);
-  const offered = isSingle ? lastOffer : roomless.filter(isOpen);
+  const [open, waiting] = [openRoomsOf(store, seat), roomless.filter(isOpen)];
+  // Who has nothing under way asks about what came last.
+  const isOver = open.length + waiting.length === 0;
+  const told = isSingle ? named : isOver ? own.slice(-1) : open;
+  const offered = isSingle ? lastOffer : isOver ? roomless.slice(-1) : waiting;
   if (told.length + offered.length === 0) {
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }

@@ -1,7 +1,10 @@
-import { offersOn } from "../../holdings/saleOffers";
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { isUnderOffer, offersOn } from "../../holdings/saleOffers";
 import type { Kept } from "../../jsonRecords";
-import { type Disposal, disposals, isOnSale, isPaused } from "../../mandates/disposals";
+import { type Disposal, disposals, isOnSale } from "../../mandates/disposals";
+import { nextStepOf } from "../../mandates/shownDisposal";
 import { findAreas } from "../../places/areas";
+import type { Store } from "../../store";
 import { nextQuestions, replyText } from "./markup";
 import { aed, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -11,6 +14,8 @@ const HOW_IT_STANDS =
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
 const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell|listed)\b`, "i");
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers|interest) (?:on|for|in) ${OF_OWN}`, "i");
+/** Who buys, too, may say so. */
+const ANSWERS_OFFER = /\b(?:accept|decline|reject|counter) (?:the|this) offer\b/i;
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
 export const progress = (step: number, thing: string, place = "", id = "sale") => ({
@@ -26,14 +31,14 @@ export const progress = (step: number, thing: string, place = "", id = "sale") =
   },
 });
 
-/** How far a sale is, as its owner hears it. What was only drafted is at its first step, too. */
+/** How far a sale is, as far as its next step doesn't say so. What was only drafted is at its first step, too. */
 const sales: Record<Disposal["status"], [step: number, text: string]> = {
-  submitted: [1, "is with the Desk, which verifies the title first."],
-  verified: [2, "has its title verified. The House’s figure comes next."],
-  figure_issued: [2, "has the House’s figure. The mandate comes next."],
-  mandate_sent: [2, "has its mandate ready. Then it goes on the market."],
-  listed: [3, "is on the market."],
-  delisted: [3, "is off the market again."],
+  submitted: [1, "is with the Desk."],
+  verified: [2, "has its title verified."],
+  figure_issued: [2, "has the House’s figure."],
+  mandate_sent: [2, "has its mandate ready."],
+  listed: [3, ""],
+  delisted: [3, ""],
   declined: [3, "was declined by the Desk."],
   withdrawn: [3, "was withdrawn."],
 };
@@ -41,34 +46,49 @@ const sales: Record<Disposal["status"], [step: number, text: string]> = {
 const nameOf = ({ building, unit_no, community }: Disposal) =>
   [[building, unit_no].filter(Boolean).join(" "), community].filter(Boolean).join(" in ") || "your home";
 
-function howFar(sale: Disposal): string {
-  const { status, sold_at, mandate_signed_at } = sale;
-  if (sold_at) return "is sold.";
-  if (isPaused(sale)) return "rests until you resume it.";
-  return status === "mandate_sent" && mandate_signed_at
-    ? "has its mandate signed. The market comes next."
-    : sales[status][1];
+/** A sale with what happens next, as its page has it. */
+function standing(store: Store, sale: Kept<Disposal>): string {
+  const name = `${sale.id}, ${nameOf(sale)}`;
+  if (sale.sold_at) return `${name}, is sold.`;
+  const [, reached] = sales[sale.status];
+  return `${name}${reached ? `, ${reached}` : ":"} ${nextStepOf(store, sale)}`.trim();
 }
-
-const standing = (sale: Kept<Disposal>) => `${sale.id}, ${nameOf(sale)}, ${howFar(sale)}`;
 
 /** Each home that the House sells for the member, or has sold. */
-const soldYet = (own: readonly Kept<Disposal>[]): string =>
+const soldYet = (store: Store, own: readonly Kept<Disposal>[]): string =>
   own
     .filter((sale) => isOnSale(sale) || sale.sold_at)
-    .map((sale) => `- ${standing(sale)}`)
+    .map((sale) => `- ${standing(store, sale)}`)
     .join("\n");
 
-/** Buyers' offers for the member's homes that the member has yet to answer. */
-function offersText({ store, speaker: { seat } }: Question): string {
-  const told = disposals.of(store, seat).flatMap((sale) => {
-    const waiting = offersOn(store, sale).filter(({ actionable }) => actionable);
-    return waiting.map(({ offer }) => `- ${aed(offer.price_aed)} for ${nameOf(sale)} waits for your answer.`);
-  });
-  return told.join("\n") || "No offer waits for your answer at present.";
-}
-
 export const LEADS_THERE = "“Show my requirements” leads there.";
+const IN_PORTFOLIO = "“Show my portfolio” leads there, under “House Acquisitions & Disposals”.";
+
+/** What buyers offer for the member's homes and the member has yet to answer. */
+export const offersWaiting = ({ store, speaker: { seat } }: Question) =>
+  disposals.of(store, seat).flatMap((sale) => {
+    const waiting = offersOn(store, sale).filter(({ actionable }) => actionable);
+    return waiting.map(({ offer }) => ({
+      sale,
+      text: `- ${aed(offer.price_aed)} for ${nameOf(sale)} waits for your answer.`,
+    }));
+  });
+
+/** Buyers' offers, and what was agreed on. Who means to answer one sees the sale that it is for. */
+function aboutOffers(question: Question, named?: Kept<Disposal>): Reply {
+  const { words, store, speaker, hasCards } = question;
+  const waiting = offersWaiting(question);
+  const agreed = disposals.of(store, speaker.seat).filter((sale) => isUnderOffer(store, sale));
+  const lines = [...waiting.map(({ text }) => text), ...agreed.map((sale) => `- ${standing(store, sale)}`)];
+  const focus_id = waiting.find(({ sale }) => !named || sale.id === named.id)?.sale.id;
+  const opens = focus_id && hasCards && !isQuestion(words);
+  return {
+    events: opens
+      ? [{ ui_directive: { type: "open_panel", panel_id: "portfolio", title: "Portfolio", focus_id } }]
+      : [],
+    text: `${lines.join("\n") || "No offer waits for your answer at present."}\n\n${opens ? "Its page is open: you answer it there." : IN_PORTFOLIO}`,
+  };
+}
 
 /** The sale of the home that a message names by its building, else in that place; the latest there. */
 function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: string): Kept<Disposal> | undefined {
@@ -87,9 +107,10 @@ export const CHANGED_THERE = "You change your price with “Edit Criteria & Term
 export function aboutSales(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
   const own = disposals.of(store, speaker.seat);
-  const isOnOffers = OFFERS.test(words);
+  const isOnOffers = OFFERS.test(words) || (ANSWERS_OFFER.test(words) && offersWaiting(question).length > 0);
   const meant = isOnOffers ? undefined : own.find(({ id }) => words.includes(id));
-  if (meant) return { text: `${standing(meant)}${isOnSale(meant) ? ` ${CHANGED_THERE}` : ""} ${LEADS_THERE}` };
+  const changes = `${CHANGED_THERE} ${LEADS_THERE}`;
+  if (meant) return { text: `${standing(store, meant)} ${IN_PORTFOLIO}${isOnSale(meant) ? ` ${changes}` : ""}` };
   if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
   // A place counts even where the register doesn't know it.
   const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
@@ -99,13 +120,13 @@ export function aboutSales(question: Question): Reply | undefined {
   }
   const told = named ?? own.findLast(isOnSale) ?? own.at(-1);
   if (!told) return { text: "No sale of yours is with the House yet. Tell me what you would like to sell." };
-  if (isOnOffers) return { text: `${offersText(question)}\n\n${LEADS_THERE}` };
+  if (isOnOffers) return aboutOffers(question, named);
 
   const { id, status, community } = told;
-  const all = named ? "" : soldYet(own);
-  const leads = /\bprice\b/i.test(words) ? `${CHANGED_THERE} ${LEADS_THERE}` : LEADS_THERE;
+  const all = named ? "" : soldYet(store, own);
+  const leads = /\bprice\b/i.test(words) ? changes : IN_PORTFOLIO;
   return {
-    text: replyText(all ? `${all}\n\n${leads}` : standing(told), nextQuestions("Show my mandates as a table")),
+    text: replyText(`${all || standing(store, told)}\n\n${leads}`, nextQuestions("Show my mandates as a table")),
     // What has ended is nothing to go on with, and the member may have begun to sell that home again.
     closing: isOnSale(told)
       ? [progress(sales[status][0], community ? `your home in ${community}` : "your home", community, id)]

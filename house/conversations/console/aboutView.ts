@@ -8,11 +8,13 @@ import { listChats } from "../../messaging/conversationList";
 import { newestOf } from "../../notifications/notifications";
 import { findAreas } from "../../places/areas";
 import { signatureRequests } from "../../signatures/signatureRequests";
+import { viewingsAsked } from "../concierge/calendar";
 import { aboutMandates } from "../concierge/mandates";
 import { aboutOwnBook } from "../concierge/ownBook";
 import { list, type Question } from "../concierge/question";
 import type { Reply } from "../concierge/replyStream";
 import { aboutRooms } from "../concierge/rooms";
+import { offersWaiting } from "../concierge/sales";
 
 const ASKS_ABOUT_VIEW =
   /\bwhat('s| is| are| does| do)?\b.*\b(here|wait(s|ing)?|this (screen|page|view))\b|\b(anything|something) (new|open|waiting|for me|to (do|sign))\b|\bwhat (is|'s) (new|next)\b/i;
@@ -80,9 +82,18 @@ const mandates = ({ store, speaker }: Question) => aboutMandates(store, speaker,
 const book = asked(aboutOwnBook, "What falls due in the next 90 days?");
 const rooms = asked(aboutRooms, "Where do my deal rooms stand?");
 
+const viewings = (question: Question) => viewingsAsked(question).join(" ");
+
+/** What waits for the member but in their deal rooms. The Private Office speaks of no home. */
+const everywhere = (question: Question) =>
+  [signatures, calendar, messages, ...(question.corporate ? [] : [viewings, invitations])]
+    .map((tell) => tell(question))
+    .filter(Boolean)
+    .join(" ");
+
 /** What waits for the member under each of the page's views. */
 const views: Readonly<Record<string, (question: Question) => string | Reply>> = {
-  home: (question) => [signatures, calendar, messages].map((tell) => tell(question)).join(" "),
+  home: everywhere,
   signatures,
   calendar,
   messages,
@@ -107,13 +118,16 @@ export function aboutView(view: string, question: Question): Reply | undefined {
 
 /** "What do I need to do?", "Anything to sign?" */
 const ASKS_WHAT_WAITS =
-  /\b(what|anything|something)\b.*\b(wait(s|ing)?( for (me|us))?\W*$|to do\b|happens next|comes next)|\bnext steps?\b|\bto sign\b|^\W*(what(['’]?s| is) new|any news)\W*$/i;
+  /\b(what|anything|something)\b.*\b(wait(s|ing)?( for (me|us|(my|our) \w+))?\W*$|to do\b|happens next|comes next)|\bwhat happens now\W*$|\bnext steps?\b|\bto sign\b|\bto pay anything\W*$|^\W*(what(['’]?s| is) new|any news)\W*$/i;
 
 /** What waits for the member anywhere, whichever view they look at. */
 export function aboutWaiting(question: Question): Reply | undefined {
-  if (question.isPlaced || !ASKS_WHAT_WAITS.test(question.words)) return undefined;
-  if (/\bsign\b/i.test(question.words)) return { text: `${signatures(question)} “Open my signatures” leads there.` };
+  const { words } = question;
+  if (question.isPlaced || !ASKS_WHAT_WAITS.test(words)) return undefined;
+  const toSign = /\bsign(ature)?\b/i.test(words) && `${signatures(question)} “Open my signatures” leads there.`;
+  const dues = (/\bpay\b/i.test(words) && book(question)) || undefined;
+  if (toSign || dues) return { ...dues, text: [toSign, dues?.text].filter(Boolean).join("\n\n") };
   const { text: deals } = rooms(question) || { text: "" };
-  const told = [signatures, calendar, messages].map((tell) => tell(question)).join(" ");
-  return { text: [told, deals].filter(Boolean).join("\n\n") };
+  const offers = offersWaiting(question).map(({ text }) => text);
+  return { text: [everywhere(question), offers.join("\n"), deals].filter(Boolean).join("\n\n") };
 }

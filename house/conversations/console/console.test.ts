@@ -32,7 +32,7 @@ test.each([
   ["deals", /^- DR-/],
   ["mandates", /^The House (looks for|has no mandate)/],
   ["re_intelligence", /ninety days/],
-  ["home", /signature.*calendar.*messages/],
+  ["home", /signature.*calendar.*messages.*invitations/],
 ])("under %s it tells what waits there", (view, answer) => {
   for (const words of ["What waits for me here?", "Is there anything new?"]) {
     expect(ask(words, view).text).toMatch(answer);
@@ -69,7 +69,7 @@ test("the mandate of a sale is drafted in the concierge, and that of a purchase 
 
 test("in the Private Office it speaks of no homes", () => {
   const office = { surface: "desk-corporate" };
-  for (const view of ["signatures", "calendar", "messages", "account"]) {
+  for (const view of ["home", "signatures", "calendar", "messages", "account"]) {
     const answers = ["What waits for me here?", "Show me villas in Palm Jumeirah", "How are prices in JVC?"].map(
       (words) => ask(words, view, office).text.replace(`“${words}”`, ""),
     );
