@@ -1,5 +1,4 @@
 import { NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
-import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
@@ -169,9 +168,9 @@ const ADDS = new RegExp(
   "is",
 );
 const DUES =
-  /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\boverdue\b|\bobligations\b|\bwhat do (i|we) (still )?(have|need) to pay\b/i;
+  /(\b(falls?|comes?|is|are)|\bwhat['’]?s) due\b|\bobligations\b|\bwhat do (i|we) (still )?(have|need) to pay\b/i;
 const DEBT =
-  /\b(what|how much) (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
+  /\bhow much (mortgage )?do (i|we) (still )?(owe|have left)\b|\b(my|our|do (i|we) have (an?|any)) (debts?|loans?|mortgages?)\b/i;
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep|rent it out)\b/i;
 const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
@@ -182,11 +181,8 @@ const PAID_FOR = new RegExp(
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
   /\b(my|our|which) (leases?|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(leases?|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\bwhat rent do (i|we) get\b(?! if\b)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
-/** Of a home that the member owns: "What rent does Frond House bring?", but not "Is it easy to rent out?" */
-const ASKS_FOR_RENT = new RegExp(
-  String.raw`^\W*(?:${ASKING}|${AUXILIARY})\b.*\b(?:(?<!\bto )rent(?! out)|tenants?)\b`,
-  "is",
-);
+/** Of a home that the member owns: "What rent does Frond House bring?", but not "What would it cost to rent?" */
+const ASKS_FOR_RENT = /^\W*(what|how much)\b.*(?<!\bto )\brent\b(?! out\b)/i;
 
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 
