@@ -28,7 +28,7 @@ export const viewingsAsked = ({ store, speaker: { seat } }: Question): string[] 
     if (!unsettled.includes(viewing.status) || start < houseTimeText(new Date())) return [];
     const [home, when] = [homeIn(store, viewing), formatHouseTime(start)];
     return viewing.proposed_by_role === "house"
-      ? `For your viewing of ${home} the House proposes ${when}: “Show my notices” takes your answer.`
+      ? `For your viewing of ${home} the House proposes ${when}. “Show me ${viewing.ref}” brings up its page, where you answer.`
       : `The Desk has yet to confirm your viewing of ${home} on ${when}.`;
   });
 
