@@ -103,13 +103,15 @@ export const hasBuyer = (store: Store, ref: string, roomId = ""): boolean =>
     .all(store)
     .some((room) => room.ref === ref && room.id !== roomId && !hasConcluded(room) && agreedOffer(store, room));
 
+/** A home goes to one buyer, whoever else has a room for it. */
+function requireNoOtherBuyer(store: Store, { ref, id }: Kept<Room>): void {
+  if (hasBuyer(store, ref, id)) throw new Refusal(409, "Another offer for this home has been accepted already.");
+}
+
 /** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   const room = roomOf(store, offer);
-  // A home goes to one buyer, whoever else has a room for it.
-  if (room && hasBuyer(store, room.ref, room.id)) {
-    throw new Refusal(409, "Another offer for this home has been accepted already.");
-  }
+  if (room) requireNoOtherBuyer(store, room);
   const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
   if (!room) return;
   for (const { id } of openOffers(store, room, room.ref)) offers.change(store, id, { status: "expired" });
@@ -123,6 +125,7 @@ const VALID_DAYS = 7;
  * Whatever else the Desk doesn't name stays as the client offered it.
  */
 function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, given: ReplyRecord): void {
+  requireNoOtherBuyer(store, room);
   const asking = listingBehind(store, offer.ref).price ?? offer.price_aed;
   const price_aed = asNumber(given.price_aed) ?? Math.round((offer.price_aed + asking) / 2 / 10_000) * 10_000;
   if (price_aed <= 0) throw new Refusal(400, "Enter a price above zero.");

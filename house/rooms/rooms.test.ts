@@ -99,7 +99,10 @@ test("a home goes to one buyer; whoever else has a room for it hears so and is a
   const layla = await house.signIn("ZQ-LAYLA-FAMILY");
   const [his, hers] = [await buy(), await buy("ZQ-2101", layla)];
   const accept = (id: string) => atDesk(id, "next", { until: "under_offer" });
+  const asked = asList((await room(hers, layla)).offers).map(asRecord);
   expect([await accept(his), await accept(hers)]).toEqual([200, 409]);
+  expect((await house.atDesk(`/offers/${asked[0]?.id}/counter`, {})).status).toBe(409);
+  expect((await room(hers, layla)).offers).toEqual(asked);
   // Hers can be accepted once his has come to nothing.
   await act(his, "withdraw");
   const again = await buy();
