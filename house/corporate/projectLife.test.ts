@@ -80,6 +80,17 @@ test("a project keeps its id from submission to last payment, and each payment w
   ]);
 });
 
+test("a project that is priced before the House takes it on is paid with its milestones, too", async () => {
+  const id = await submitted();
+  expect(await atDesk(`/projects/${id}/quote`, { price: 1000 })).toBe(200);
+  const [quote] = await list("quotes");
+  expect(quote).toMatchObject({ terms: "milestone", schedule: [{}, { label: "Design" }, { label: "Launch" }] });
+  expect(await send(`quotes/${quote?.id}/respond`, { status: "accepted" })).toBe(200);
+  expect((await list("payments")).map(({ status }) => status)).toEqual(["due", "scheduled", "scheduled"]);
+  expect(await atDesk(`/projects/${id}/complete_milestone`)).toBe(200);
+  expect((await list("payments")).map(({ status }) => status)).toEqual(["due", "due", "scheduled"]);
+});
+
 test("an accepted proposal changes the blueprint, a declined one doesn't, and neither is another member's", async () => {
   const id = await submitted();
   const blueprint = async () => asRecord(asRecord((await list("mandates"))[0]?.fields).blueprint);

@@ -6,6 +6,7 @@ import { Refusal } from "../refusal";
 import { givenFigure } from "../requests/offerTerms";
 import type { House } from "../sessions";
 import { tellOfProject, tellOfQuote } from "./answers";
+import { milestonesToPrice } from "./officerRoutes";
 import { listedProject, milestonesOf, type Project, projects, titleOf } from "./projects";
 import { proposals, sendProposal } from "./proposals";
 import { bookPayment, fallDue, payments, quotes, sendQuote } from "./quotes";
@@ -55,7 +56,7 @@ function quote(house: House, project: Kept<Project>, given: ReplyRecord): void {
   const tax_minor = Math.round(subtotal_minor * 0.05);
   const total_minor = subtotal_minor + tax_minor;
   const ahead =
-    words(given, "terms") === "full_advance" ? [] : milestonesOf(project).filter((each) => each.status !== "done");
+    words(given, "terms") === "full_advance" ? [] : milestonesToPrice(project).filter((each) => each.status !== "done");
   const part = Math.floor(total_minor / (ahead.length + 1));
   const title = titleOf(project);
   const { account_id, id: project_id } = project;
