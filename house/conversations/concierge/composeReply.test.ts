@@ -668,6 +668,12 @@ describe("a brief that is written", () => {
     ["In May the clinic closes for a month | yes, please", needs("In May the clinic closes for a month")],
     ["I want to change the budget to 250k | yes", { budget: "AED 250,000" }],
     ["It should also be in French | no", {}],
+    ["It should also be in French | no, send it", {}],
+    ["It should also be in French | yes thats fine, send it", needs("It should also be in French")],
+    ["It should also be in French. Submit it | yes", needs("It should also be in French")],
+    ["It should also be in French | Change the budget to 250k. Submit it", { budget: "AED 250,000" }],
+    ["add a blog and send it", needs("Blog")],
+    ["add a form that guests fill in and send", needs("Form that guests fill in and send")],
   ])("changes by an order, also once it is drawn up: %j", (said, change) => {
     const fields = { budget: "AED 200,000", milestones: MILESTONES };
     expect(office(said.split(" | "), fields).changed).toEqual(change);

@@ -7,7 +7,7 @@ import { UNSURE_ANSWER_TEXT } from "../../../src/chat/questions/questionDraft";
 import type { QuestionRequest } from "../../../src/chat/questions/questionRequest";
 import { isGreetingOrGeneralCorporateTurn, newProjectIn } from "../../../src/corporate/brief/corporateTurns";
 import { asList, asText, parsedRecord, type ReplyRecord } from "../../../src/session/requests/replyFields";
-import { PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
+import { ASKING, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import { type Amendment, accepted, amended, amendedReply } from "../../corporate/blueprintOrders";
 import { draftsOf, type Project, projectsOf } from "../../corporate/projects";
 import { costIn, TIMES, termsIn } from "../../corporate/projectTerms";
@@ -26,6 +26,8 @@ const GO_ON = "Shall the blueprint be drawn up like this?";
 const OR_CONFIRM = "Say what should change, or confirm it.";
 const WELCOME =
   "The Private Office builds software, forms companies and sources for its members. What have you in mind?";
+const HOW_TO_SUBMIT = "“Open it” shows the blueprint, and “SUBMIT TO THE HOUSE” below hands it over.";
+const SUBMIT = "Submit it";
 const CONFIRMED = "Confirm & generate Project Blueprint";
 const AMEND = "Amend requirements first";
 
@@ -62,7 +64,8 @@ function answerTo(question: string, text: string, otherwise: unknown = ""): stri
 
 const WORK = phrases`
   architect | automate | build | create | deploy | design | develop | digiti[sz]e | establish | expand | export | form | found | import |
-  incorporate | launch | modernise | open | prepare | procure | register | replace | scope | set up | source | start | structure
+  incorporate | launch | modernise | open | prepare | procure | register | replace | scope | set up | source | start | structure |
+  find(?=( (?!(my | our | the | from)\b)\S+){0,5} (supplier | manufacturer | vendor)s?\b)
 `;
 const DOES_WORK = wholeWords`${WORK}`;
 /** "Can you build us a portal?" and "Could you get us two visas?" ask for nothing but the work. */
@@ -93,14 +96,31 @@ const CONFIRMS = wholeWords`
   ^(go | start | begin | (i )?confirm(ed)? | submit | generate | prepare | create | build | finali[sz]e | draw( it)? up)( (it | that |
     ((the | full | complete | project) )*(brief | requirements | blueprint)\b.*))?$
 `;
-const confirms = (words: string) =>
-  isGoAhead(words) ||
-  answerTo(GO_ON, words).startsWith(CONFIRMED) ||
-  ordersIn(words).some((order) => CONFIRMS.test(order));
 
 /** "Looks good", "that's fine" */
 const IS_RIGHT =
   /^(?!.*\bnot\b)(?:\w+,? )?(?:(?:looks?|sounds?|is|that['’]?s|it['’]?s|all) (?:\w+ )?)?(?:good|great|perfect|fine|right|correct)\b(?: to me)?/i;
+
+const SUBMITTING = phrases`
+  (please )?(send | submit)( (it | this | that))?( (off | in | over | now | please | to (you | (the )?(house | desk))))*(?=\W*$)
+`;
+const SUBMITS = new RegExp(String.raw`\b${SUBMITTING}`, "i");
+const submittingAfter = (sign: string) => new RegExp(String.raw`(?:${sign})(?:\s+(?:and|then))*\s+${SUBMITTING}`, "i");
+const THEN_SUBMITS = submittingAfter("[.,;!]");
+/** "Add a blog and submit it"; but in "a form that guests fill in and send" nobody hands over the brief. */
+const AND_SUBMITS = submittingAfter(String.raw`[.,;!]|(?<!\b(?:that|${ASKING})\b.*)\s(?:and|then)`);
+const NO_CHANGES = /^(?:(?:more )?changes|i['’]?m happy(?: with (?:it|that|this))?)\b/i;
+/** "Yes, that's fine, send it", "No changes, submit it": this hands the brief over, and says no more. */
+function submits(words: string): boolean {
+  const said = ordersIn(words).join(". ");
+  const before = said.replace(SUBMITS, "").replace(NO_CHANGES, "").replace(IS_RIGHT, "Yes");
+  return SUBMITS.test(said) && !isNo(before) && (!/\w/.test(before) || courtesyIn(before) !== undefined);
+}
+
+const confirms = (words: string) =>
+  isGoAhead(words) ||
+  answerTo(GO_ON, words).startsWith(CONFIRMED) ||
+  ordersIn(words.replace(THEN_SUBMITS, "")).some((order) => CONFIRMS.test(order));
 
 const UNSURE = /^\W*(?:(?:i['’]?m |i am )?not sure|no idea|i (?:don['’]?t|do not) know)(?: yet)?\W*$/i;
 
@@ -243,7 +263,10 @@ const TAKES_IN = wholeWords`
 /** "Yes, and add a blog" agrees to what was asked about, and orders more. */
 const ordersMore = (words: string) =>
   /^yes\W+(?:please\W+)?(?:and|also)\b/i.test(words) && amended({}, words) !== undefined;
-const takesIn = (words: string) => approves(words) || confirms(words) || TAKES_IN.test(words) || ordersMore(words);
+/** "No, send it" doesn't. */
+const takesIn = (words: string) =>
+  !/^no\b/i.test(words) &&
+  (approves(words) || confirms(words) || submits(words) || TAKES_IN.test(words) || ordersMore(words));
 /** "Not the shop" answers what was asked, and "it must not have ads" tells of the project. */
 const refuses = (words: string) =>
   isNo(words) ||
@@ -253,7 +276,7 @@ const WHAT_CHANGES = "What should change?";
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
 function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amendment | undefined {
-  const own = isAnswer(words) ? answerTo(GO_ON, words).replace(CHOICE, "") : words;
+  const own = isAnswer(words) ? answerTo(GO_ON, words).replace(CHOICE, "") : words.replace(AND_SUBMITS, "");
   if (!project.objective || !own) return undefined;
   const isTold = isAnswer(words) || termsIn(own, asText(project.objective)).length > 0;
   return isTold && !isDrawnUp ? accepted(project, words, [own]) : amended(project, own);
@@ -277,16 +300,22 @@ export function aboutCompany(question: Question): Reply | undefined {
   }
   // "5000" may be anything, but not as the answer to what it may cost.
   const isCost = answered.trim().endsWith(COST) && termsIn(question.words).length === 0;
-  const said = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
+  const told = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
+  // "Yes, send it" may agree to what the Desk would be told.
+  const isForDesk = answered.includes("Shall I tell the Desk") && /^(?:yes|yeah|ok|sure)\b/i.test(told);
+  const isSent = project.objective && !isForDesk && submits(told);
+  const said = isSent ? SUBMIT : told;
   // Who doesn't know yet leaves open what the House asks.
   const words = (asked ? isAgreed : UNSURE.test(said)) ? "Go ahead" : said;
   if (answerTo(GO_ON, words) === AMEND) return { text: WHAT_CHANGES };
 
   const wanted =
-    offered && takesIn(words)
+    offered && takesIn(question.words)
       ? [offered.split("; "), ordersMore(words) ? words : []].flat()
       : answered === WHAT_CHANGES && tells(words) && [words];
   const change = wanted ? accepted(project, words, wanted) : changeOf(project, words, isDrawnUp);
+  const isHandedOver = change?.done.length && (words === SUBMIT || AND_SUBMITS.test(words));
+  if (isHandedOver && isDrawnUp) change.notes.push(HOW_TO_SUBMIT);
   if (change && (isDrawnUp || change.done.length === 0)) return amendedReply(change);
   const isShown = project.workflow_stage && /^\W*(?:open|show)(?: me)? (?:it|the (?:blueprint|brief))\b/i.test(words);
   if (isShown || (isDrawnUp && confirms(words))) {
@@ -297,7 +326,8 @@ export function aboutCompany(question: Question): Reply | undefined {
     const isWished = isAgreed && answered.startsWith(SHALL_IT_BE);
     if (isWished && !project.timeline) return askAbout(project, "Good.");
     if (change || isWished || isAnswer(words) || confirms(words)) {
-      return written(withAnswers(change?.blueprint ?? project, words), wanted && isAgreed ? "" : words);
+      const next = isHandedOver ? SUBMIT : wanted && isAgreed ? "" : words;
+      return written(withAnswers(change?.blueprint ?? project, words), next);
     }
   }
   const wish = project.workflow_stage ? undefined : wishIn(question, project, words);
@@ -324,8 +354,14 @@ export function aboutOtherwise(question: Question): Reply {
     const reply = told.at(at - answers.length) ?? "";
     const asked = takesIn(reply) || refuses(reply) ? undefined : SHALL_IT_GO_IN.exec(answers[at] ?? "")?.[1];
     // A list in the member's own words stays one: "bread; cakes".
-    const open = new Set(asked?.split("; ")).add(words.replace(/[.\s]+$/, "").replaceAll("; ", ";\u00a0"));
-    return { text: `Shall “${[...open].join("; ")}” go into the blueprint?` };
+    const open = new Set(asked?.split("; ")).add(
+      words
+        .replace(THEN_SUBMITS, "")
+        .replace(/[.\s]+$/, "")
+        .replaceAll("; ", ";\u00a0"),
+    );
+    const isHandedOver = asList(project.milestones).length > 0 && THEN_SUBMITS.test(words);
+    return { text: `Shall “${[...open].join("; ")}” go into the blueprint?${isHandedOver ? ` ${HOW_TO_SUBMIT}` : ""}` };
   }
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
     return { text: "The House names its price in a quotation, which follows once you have submitted the project." };

@@ -11,14 +11,27 @@ import type { Reply } from "./replyStream";
 
 const ASKS = new RegExp(String.raw`^(show|open|list|review|summar\w+|any|my \w+$|${ASKING}|do|is|are|have)\b`, "i");
 
-function quotationsText({ store, speaker: { seat } }: Question): string {
-  const due = payments.of(store, seat).filter(({ status }) => status === "due");
-  const told = sentTo(quotes, store, seat).map(({ id, title, status, total_minor, currency }) => {
-    const open = due
-      .filter(({ quote_id }) => quote_id === id)
-      .map(({ label, amount_minor }) => `${formatMinorAmount(amount_minor, currency)} is due (${label})`);
+/** The quotations that a message names: "CQ-1002", "cq 1002". */
+function namedQuotes({ words, store, speaker: { seat } }: Question) {
+  const named = Array.from(words.matchAll(/\bcq[\s-]?(\d+)/gi), ([, number]) => `CQ-${number}`);
+  return sentTo(quotes, store, seat).filter(({ id }) => named.includes(id));
+}
+
+function quotationsText(question: Question): string {
+  const { store, speaker } = question;
+  const { seat } = speaker;
+  const named = namedQuotes(question);
+  const told = (named.length > 0 ? named : sentTo(quotes, store, seat)).map((quote) => {
+    const { id, title, status, total_minor, currency } = quote;
+    const money = (amount: number) => formatMinorAmount(amount, currency);
+    const own = payments.of(store, seat).filter(({ quote_id }) => quote_id === id);
+    const due = own
+      .filter((each) => each.status === "due" || each.status === "partially_paid")
+      .map(({ label, amount_minor, paid_minor = 0 }) => `${money(amount_minor - paid_minor)} is due (${label})`);
+    const later = own.reduce((sum, each) => sum + (each.status === "scheduled" ? each.amount_minor : 0), 0);
     const standing = status === "sent" ? "awaits your answer" : `is ${status}`;
-    return `${id}, “${title}”, over ${formatMinorAmount(total_minor, currency)}, ${[standing, ...open].join("; ")}.`;
+    const open = [standing, ...due, later > 0 ? `${money(later)} falls due with its milestones` : []].flat();
+    return `${id}, “${title}”, over ${money(total_minor)}, ${open.join("; ")}.`;
   });
   return told.join("\n\n") || "The House has sent you no quotation yet. One follows once a project is submitted.";
 }
@@ -72,23 +85,35 @@ function opportunitiesText({ store, speaker: { seat } }: Question): string {
 /** What a question may be about; one that names several is answered on each. */
 const books: readonly (readonly [about: RegExp, text: (question: Question) => string])[] = [
   [/\b(my|our)\b.*\b(project|mandate|milestone|blueprint)s?\b|\b(the status|ready|going|next step)\W*$/i, projectsText],
-  [/\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?)\b/i, quotationsText],
+  [/\b(quotations?|quotes?|fee schedules?|tranches?|invoices?|payments?|cq[\s-]?\d+)\b/i, quotationsText],
   [/\b(opportunit(y|ies)|data rooms?|expressions? of interest)\b/i, opportunitiesText],
 ];
 
-/** "I paid yesterday", "Accept the quote": no part of any project. */
+/** "I paid yesterday", "Accept the quote", "Accept CQ-1002": no part of any project. */
 const SPEAKS_OF_BILLS =
-  /\b(?:the|my|your|this|that) (?:quot(?:e|ation)|invoice|fee)s?\b|\b(?:i|we)(?:’ve|'ve| have)?(?: already| just)? paid\b/i;
+  /\bcq[\s-]?\d|\b(?:the|my|your|this|that) (?:quot(?:e|ation)|invoice|fee)s?\b|\b(?:i|we)(?:’ve|'ve| have)?(?: already| just)? paid\b/i;
+/** "What do I still have to pay?", "Do I owe you anything?"; but not "How much tax do we pay?" */
+const ASKS_TO_PAY = wholeWords`
+  (i | we) still( (have | need) to)? (pay | owe) | left to pay |
+  ^((what | how much | when | where | how) )?(do | must | should) (i | we)( (have | need) to)? (pay | owe)(?=( (you | now | next | anything))*\W*$)
+`;
+const ANSWERS = /^(?:how (?:do|can) )?(?:i )?(?:accept|decline)\b/i;
 
 /** How the member's affairs at the Private Office stand, by its records. */
 export function aboutOfficeRecords(question: Question): Reply | undefined {
-  const { words, projects } = question;
-  if (!ASKS.test(words)) {
-    if (!SPEAKS_OF_BILLS.test(words)) return undefined;
+  const { words, answered, projects } = question;
+  const isQuestion = ASKS.test(words);
+  // "Accept it", below what the House has told of a quotation.
+  const isAnswer = /^CQ-\d/m.test(answered) && ordersIn(words).some((each) => ANSWERS.test(each));
+  if (isAnswer || (isQuestion ? ASKS_TO_PAY : SPEAKS_OF_BILLS).test(words)) {
     const where =
       "“Quotes & payments” of the Private Office is where you answer a quotation and report what you have paid.";
-    return { text: `${where}\n\n${quotationsText(question)}` };
+    const [named] = namedQuotes(question);
+    const panel = { panel_id: "corporate_quotes", title: "Corporate Projects & Quotations", focus_id: named?.id };
+    const events = named && [{ ui_directive: { type: "open_panel", ...panel } }];
+    return { events, text: `${where}\n\n${quotationsText(question)}` };
   }
+  if (!isQuestion) return undefined;
   // How a named project stands was not the question.
   const texts = books
     .slice(projects.length > 0 ? 1 : 0)

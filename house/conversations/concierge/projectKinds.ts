@@ -21,7 +21,7 @@ export function titleOf(wish: string): string {
   const [sentence = ""] = wish.replace(/^.*?\bnew project\W+(?:for )?/i, "").split(/[.!?](?:\s|$)|\n/);
   let title = sentence
     .replace(
-      /^.*?\b(?:needs?|want|like|looking|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me)\b)*/i,
+      /^.*?\b(?:needs?|want|like|looking|find(?= (?:me|us)\b)|help|plan\w*|build|source|set up|create|establish|deploy|structure|scope)\b(?: (?:to|for|have|get|build|set up|create|us|me)\b)*/i,
       "",
     )
     .trim()
