@@ -80,6 +80,21 @@ for (const [way, open] of Object.entries({
   });
 }
 
+test("the nearest home opens where nothing fits, and leads back to a list that can be cleared", async ({ page }) => {
+  await findHomes(page);
+  await write(page, "any under 2 million?");
+  await expect(page.getByRole("log")).toContainText("The nearest is the 2-bedroom apartment in Heron Tower");
+  const opened = panel(page).getByText("PRIMARY ACTIONS:");
+  await page.getByRole("log").getByRole("button", { name: "2-bedroom apartment, Heron Tower" }).click();
+  await expect(opened).toBeVisible();
+  await button(page, "Back").click();
+  await write(page, "ok buy it");
+  await expect(opened).toBeVisible();
+  await button(page, "Back").click();
+  await button(page, "CLEAR FILTERS").click();
+  await expect(button(page, "View Details").first()).toBeVisible();
+});
+
 test("a shortlist and private notes outlast a reload, and go with the session", async ({ page }) => {
   await findHomes(page);
   await button(page, "Save property to shortlist").first().click();

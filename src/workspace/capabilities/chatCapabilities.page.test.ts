@@ -220,6 +220,10 @@ test("a streamed directive opens a panel, unless it would show no listing", () =
 
   applyUiDirective(open("zqlistings", { matched_listing_ids: [] }));
   expect([opened.length, heard]).toEqual([4, ["closed"]]);
+  // One that has found nothing doesn't.
+  applyUiDirective(open("zqlistings", { focus_id: "DH-206" }));
+  expect(opened.at(-1)).toMatchObject({ entity_id: "DH-206", filters: {} });
+  expect([opened.length, heard]).toEqual([5, ["closed"]]);
   for (const nonsense of [null, "open", { type: "open_panel", open_panel: 7 }, { type: "dance" }]) {
     applyUiDirective(nonsense);
   }

@@ -34,9 +34,10 @@ function followOpenPanel(payload: ReplyRecord, workspace: DirectedWorkspace): vo
   const key = firstText(payload, "panel_id", "id") || "zqlistings";
   const { match_count, matched_listing_ids } = payload;
   const entity_id = firstId(payload, "focus_id", "entity_id") || undefined;
+  const search = (entity_id && isListingsPanelKey(key) && listingsFilterInForce()) || {};
   const filters = {
-    // Behind one home the search goes on.
-    ...asRecord(payload.filters ?? (entity_id && isListingsPanelKey(key) && listingsFilterInForce())),
+    // Behind one home the search goes on, unless it has found nothing.
+    ...asRecord(payload.filters ?? (hasMatches(search) !== false && search)),
     ...((match_count ?? null) !== null && { match_count }),
     ...(Array.isArray(matched_listing_ids) && { matched_listing_ids }),
   };

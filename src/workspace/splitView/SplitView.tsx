@@ -125,7 +125,9 @@ export function SplitView(props: SplitViewProps) {
     () => (mode === "table" && table ? shownRows(table, { ...panelFilters, ...inForce }) : null),
     [mode, table, panelFilters, inForce],
   );
-  const nothingFits = isListingsPanelKey(inputs?.key) && !filtersCleared && hasMatches(filters) === false;
+  // A home that is asked for by its reference is there, whatever the search has found.
+  const isList = isListingsPanelKey(inputs?.key) && !inputs?.entity_id;
+  const nothingFits = isList && !filtersCleared && hasMatches(filters) === false;
 
   return (
     <SplitViewFrame

@@ -132,6 +132,12 @@ test("listings that nothing passes say so, until the member drops the filters", 
   await expect.element(page.getByText("Forty homes")).toBeVisible();
 });
 
+test("a home that is asked for by its reference opens also after a search that found nothing", async () => {
+  const command: PanelCommand = { type: "custom", key: "listings", seq: 1, entity_id: "ZQ-2178" };
+  await render(<SplitView open command={command} customViews={customViews} panelFilters={{ match_count: 0 }} />);
+  await expect.element(page.getByText("Forty homes")).toBeVisible();
+});
+
 test("a live page keeps its origin only when that isn't ours, and stays while the panel is closed", async () => {
   const show = (url: string, seq: number, open = true) => <Panel open={open} command={{ type: "url", url, seq }} />;
   const preview = (url: string) => `GET /workspace/web-preview?url=${encodeURIComponent(url)}`;
