@@ -1,3 +1,4 @@
+import type { HomeWish } from "../../chat/intents/homeWish";
 import { SelectField, TextField } from "../../ui/fields/Field";
 import { WordButton } from "../../ui/primitives/WordButton";
 import styles from "./ListingsPanel.module.css";
@@ -18,6 +19,8 @@ const TENURES = [
 ];
 
 interface ListingsControlsProps {
+  /** What the conversation asks for stands in the choices until the member makes theirs. */
+  wish: HomeWish | null;
   search: ListingsSearch;
   onSearch: (changed: Partial<ListingsSearch>) => void;
   lists: MemberLists;
@@ -26,7 +29,7 @@ interface ListingsControlsProps {
 }
 
 /** How a member narrows the listings themselves. */
-export function ListingsControls({ search, onSearch, lists, face, onFace }: ListingsControlsProps) {
+export function ListingsControls({ wish, search, onSearch, lists, face, onFace }: ListingsControlsProps) {
   const { text, beds, tenure, savedOnly } = search;
   const { saved, compared, matrixShown } = lists;
   return (
@@ -45,14 +48,14 @@ export function ListingsControls({ search, onSearch, lists, face, onFace }: List
         label="Bedrooms"
         labelHidden
         options={BEDS}
-        value={beds}
+        value={beds || String(wish?.beds ?? "")}
         onChange={(event) => onSearch({ beds: event.target.value })}
       />
       <SelectField
         label="Tenure"
         labelHidden
         options={TENURES}
-        value={tenure}
+        value={tenure || (wish?.readiness ?? "")}
         onChange={(event) => onSearch({ tenure: event.target.value })}
       />
       <div className={styles.choices}>

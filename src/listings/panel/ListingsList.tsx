@@ -1,9 +1,11 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import type { HomeWish } from "../../chat/intents/homeWish";
+import { isToRent } from "../../chat/intents/listingMatches";
 import { isFocusLost } from "../../ui/focus/isFocusLost";
 import { ErrorStrip } from "../../ui/primitives/ErrorStrip";
 import { WordButton } from "../../ui/primitives/WordButton";
 import { ListingSection } from "../ListingSection";
+import { formatAedAmount } from "../listingFormats";
 import type { ListingRecord } from "../listingRecord";
 import { LISTINGS_PAGE_SIZES } from "../listingRoutes";
 import { isBuyer } from "../listingSeats";
@@ -21,6 +23,22 @@ import type { MemberLists } from "./useMemberLists";
 
 /** As many as a large window shows when the list opens. */
 const FIRST_SEEN = 10;
+
+/** All that the conversation narrows the list by, as the list's own choices call it. */
+function criteriaOf(wish: HomeWish | null): string[] {
+  if (!wish) return [];
+  const { areas, query, beds, priceMost, priceLeast, type, readiness } = wish;
+  const criteria = [
+    areas.join(", ") || query,
+    beds === undefined ? "" : beds === 0 ? "studio" : `${beds} BR`,
+    priceMost ? `≤ ${formatAedAmount(priceMost)}` : "",
+    priceLeast ? `≥ ${formatAedAmount(priceLeast)}` : "",
+    type,
+    readiness === "offplan" ? "off-plan" : readiness,
+    isToRent(wish) ? "to rent" : "",
+  ];
+  return [...new Set(criteria.filter(Boolean).map((each) => each.toUpperCase()))];
+}
 
 interface ListingsListProps {
   base: string;
@@ -54,7 +72,6 @@ export function ListingsList(props: ListingsListProps) {
     keepFocus();
     onTurn();
   };
-  const lockedTo = (wish?.areas.join(", ") || wish?.query || "").toUpperCase();
   const entry = (listing: ListingRecord, at: number) => ({
     base,
     listing,
@@ -80,13 +97,13 @@ export function ListingsList(props: ListingsListProps) {
       <div className={styles.list}>
         {isWishShown(wish) ? (
           <div className={styles.lock}>
-            <span>FILTERED BY LINE SEARCH{lockedTo ? ` · ${lockedTo}` : ""}</span>
+            <span>{["FILTERED BY LINE SEARCH", ...criteriaOf(wish)].join(" · ")}</span>
             <WordButton sign="close" onClick={onClear}>
               Clear search lock / Show all
             </WordButton>
           </div>
         ) : null}
-        <ListingsControls search={search} onSearch={onSearch} lists={lists} face={face} onFace={onFace} />
+        <ListingsControls wish={wish} search={search} onSearch={onSearch} lists={lists} face={face} onFace={onFace} />
         <div className={styles.market}>
           {matrix}
           <div ref={results} className={styles.results}>

@@ -241,6 +241,42 @@ test("the member's own search gives way to a wish that it would hide, and to the
   await expect.element(page.getByText("Home 2")).toBeVisible();
 });
 
+test("what the member chooses takes the place of what the conversation asked for, until that asks for more", async () => {
+  const home = { community: "Dubai Marina", price: 2_000_000 };
+  const found = ["off-plan", "ready", "off-plan", "ready"].map((tenure, at) => ({
+    ...home,
+    ...{ tenure, ref: `ZQ-${at + 1}`, title: `Home ${at + 1}`, beds: at + 1 },
+  }));
+  standInHouse({ [BULK]: found, [`GET ${base}/ZQ-4?include_intel=false`]: found[3] ?? {} });
+  const wish = { community: "Dubai Marina", beds: 2, maxPrice: 3_000_000, readiness: "ready" };
+  const asked = { ...wish, matched_listing_ids: ["ZQ-2"] };
+  const view = await render(<ListingsPanel {...seat} initialFilter={asked} seq={1} />);
+  const [bedrooms, tenure] = [page.getByLabelText("Bedrooms"), page.getByLabelText("Tenure")];
+  const titles = page.getByText(/^Home \d$/);
+  const shown = (homes: string[]) =>
+    expect.poll(() => titles.elements().map(({ textContent }) => textContent)).toEqual(homes);
+  const lock = (criteria: string) =>
+    page.getByText(`FILTERED BY LINE SEARCH · DUBAI MARINA · ${criteria}`, { exact: true });
+  await shown(["Home 2"]);
+  await expect.element(lock("2 BR · ≤ AED 3,000,000 · READY")).toBeVisible();
+  await expect.element(bedrooms).toHaveValue("2");
+
+  await bedrooms.selectOptions("4 BR");
+  await shown(["Home 4"]);
+  await expect.element(lock("≤ AED 3,000,000 · READY")).toBeVisible();
+  // One of the homes is opened from the conversation, which asks for nothing else by that.
+  await view.rerender(<ListingsPanel {...seat} initialFilter={{ ...asked }} initialEntityId="ZQ-4" seq={2} />);
+  await button("Back").click();
+  await shown(["Home 4"]);
+  await bedrooms.selectOptions("ANY BEDS");
+  await shown(["Home 2", "Home 4"]);
+  await tenure.selectOptions("OFF-PLAN");
+  await shown(["Home 1", "Home 3"]);
+
+  raise("zq:listings-chat-filter", { community: "Dubai Marina" });
+  await shown(["Home 1", "Home 2", "Home 3", "Home 4"]);
+});
+
 test("a home asked for by name is all that the panel searches for, whether it was open before or not", async () => {
   const named = (name: string) => `${FIRST}&q=${name}`;
   standInHouse({ [FIRST]: homes(4), [named("Heron")]: homes(1), [named("Opera")]: homes(2) });

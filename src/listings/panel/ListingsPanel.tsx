@@ -61,7 +61,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
     onBack: () => publishActivePropertyContext(null),
   });
   const { search, firstPage, change, searchFor, clear: clearSearch } = useListingsSearch(initialQuery, seq);
-  const { filter, wish } = useListingsFilter({
+  const { filter, wish, rest, restWish, choose } = useListingsFilter({
     initialFilter,
     seq,
     onFilter: (next) => {
@@ -69,13 +69,14 @@ export function ListingsPanel(props: ListingsPanelProps) {
       else close();
     },
     onClear: clearSearch,
+    onDropped: () => change({ beds: "", tenure: "" }),
   });
   const lists = useMemberLists();
   /** Where the comparison begins: above an open home, else near the top of the list. */
   const aboveHome = useRef<HTMLDivElement>(null);
   const top = useRef<HTMLDivElement>(null);
   const { saved, compared } = lists;
-  const found = useFoundListings({ base, role, filter, wish, search, firstPage, lists });
+  const found = useFoundListings({ base, role, filter: rest, wish, search, firstPage, lists });
   const { listings, interests, seen, matches, visible } = found;
   // A search of the member's own gives way to a wish of which it would leave nothing.
   const [heeded, setHeeded] = useState<ReplyRecord | null>(null);
@@ -141,7 +142,7 @@ export function ListingsPanel(props: ListingsPanelProps) {
   ) : null;
 
   const { text, beds, tenure, savedOnly } = search;
-  const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isWishShown(wish) || wish?.purpose);
+  const hasFilter = Boolean(text.trim() || beds || tenure || savedOnly || isWishShown(restWish) || restWish?.purpose);
   // What the member has just cleared or taken off a list had the button that they pressed.
   const panel = useFocusKept<HTMLDivElement>(`${hasFilter} ${savedOnly && saved.length} ${compared.length}`);
 
@@ -149,10 +150,11 @@ export function ListingsPanel(props: ListingsPanelProps) {
     <ListingsList
       base={base}
       role={role}
-      wish={wish}
+      wish={restWish}
       search={search}
       onSearch={(changed) => {
         dismiss();
+        choose(changed);
         change(changed);
       }}
       hasFilter={hasFilter}

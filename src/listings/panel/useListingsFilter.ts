@@ -4,6 +4,8 @@ import { isRecord, type ReplyRecord } from "../../session/requests/replyFields";
 import { useHouseEvent } from "../../shell/useHouseEvent";
 import { allHomesAsked, keptListingsFilter } from "../../workspace/panels/listingsChatFilter";
 import { bringListingsFilterBack, returnToListingsFilter } from "../../workspace/panels/panelFilterEvents";
+import { searchWith } from "../../workspace/panels/searchGoingOn";
+import type { ListingsSearch } from "./useListingsSearch";
 
 const hasCriteria = (filter: unknown): filter is ReplyRecord => isRecord(filter) && Object.keys(filter).length > 0;
 
@@ -15,6 +17,23 @@ export const isWishShown = (wish: HomeWish | null): boolean =>
     wish.refs.length > 0 ||
     wish.foundIds !== undefined);
 
+/** What a filter asks for, under whatever names. */
+const asksFor = (filter: ReplyRecord | null) => JSON.stringify(readHomeWish(filter));
+
+/** The filter without what the member has chosen in the list instead. */
+function withoutChosen(filter: ReplyRecord | null, chosen: Partial<ListingsSearch>): ReplyRecord | null {
+  const { beds, readiness } = readHomeWish(filter);
+  const hasBeds = beds !== undefined && chosen.beds !== undefined;
+  const hasStage = readiness !== "" && chosen.tenure !== undefined;
+  if (!filter || !(hasBeds || hasStage)) return filter;
+  // What the House had found for all of it says nothing of the rest.
+  return {
+    ...searchWith(filter, null),
+    ...(hasBeds && { beds_min: null }),
+    ...(hasStage && { tenure: "either", status: "" }),
+  };
+}
+
 interface FilterInputs {
   /** What the panel was opened with; null drops whatever the conversation asked for before. */
   initialFilter?: ReplyRecord | null;
@@ -24,20 +43,30 @@ interface FilterInputs {
   onFilter: (filter: ReplyRecord | null) => void;
   /** The member's own search goes, too. */
   onClear: () => void;
+  /** What they had chosen in the place of the search before goes with that. */
+  onDropped: () => void;
 }
 
 /** What the conversation narrows the listings to. It holds until it is cleared or the conversation asks for more. */
-export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: FilterInputs) {
-  const [filter, setFilter] = useState<ReplyRecord | null>(() => {
-    if (initialFilter === null) return null;
-    return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
+export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onDropped }: FilterInputs) {
+  const [{ filter, rest }, setAsked] = useState(() => {
+    const first = initialFilter === null || hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
+    return { filter: first, rest: first };
   });
+  const setFilter = (next: ReplyRecord | null) => {
+    if (rest !== filter) onDropped();
+    setAsked({ filter: next, rest: next });
+  };
+  const choose = (chosen: Partial<ListingsSearch>) =>
+    setAsked((now) => ({ ...now, rest: withoutChosen(now.rest, chosen) }));
   const [taken, setTaken] = useState(seq);
   // A new command brings its own filter, or none; so does an earlier one that the member goes back to.
   if (taken !== seq) {
     setTaken(seq);
-    if (hasCriteria(initialFilter)) setFilter(initialFilter);
-    else if (initialFilter === null || seq < taken) setFilter(null);
+    const none = initialFilter === null || seq < taken ? null : filter;
+    const next = hasCriteria(initialFilter) ? initialFilter : none;
+    // The same search behind a home leaves what the member has chosen in its place.
+    if (rest === filter || asksFor(next) !== asksFor(filter)) setFilter(next);
   }
 
   useHouseEvent("zq:listings-chat-filter", (detail) => {
@@ -73,5 +102,6 @@ export function useListingsFilter({ initialFilter, seq, onFilter, onClear }: Fil
   }, []);
 
   const wish = useMemo(() => filter && readHomeWish(filter), [filter]);
-  return { filter, wish };
+  const restWish = useMemo(() => rest && readHomeWish(rest), [rest]);
+  return { filter, wish, rest, restWish, choose };
 }
