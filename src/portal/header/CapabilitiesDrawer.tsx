@@ -50,6 +50,7 @@ export function CapabilitiesDrawer(props: CapabilitiesDrawerProps) {
         data-testid="capabilities-search-input"
         search={search}
         onSearch={onSearch}
+        takesFirst
       >
         {houses ? (
           <HouseSelector

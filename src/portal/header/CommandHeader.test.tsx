@@ -187,6 +187,12 @@ test("the drawer opens by its keys, keeps its search, and opens what is chosen",
   await screen.getByTestId("capability-card-zqlistings").click();
   expect(onOpenCapability).toHaveBeenCalledExactlyOnceWith("zqlistings", "Zorv Qent Listings");
   await expect.element(search).not.toBeInTheDocument();
+
+  await screen.getByTestId("capabilities-trigger").click();
+  await search.fill("cal");
+  await userEvent.keyboard("{Enter}");
+  expect(onOpenCapability).toHaveBeenLastCalledWith("calendar", "Appointments & Viewings");
+  await expect.element(search).not.toBeInTheDocument();
 });
 
 test("the drawer stays for the other house's capabilities, however late that house comes up", async () => {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { CommandSheet } from "./CommandSheet";
 
@@ -25,4 +26,15 @@ test("the member searches what the House can do, and chooses words to send", asy
   await search.fill("SHOW my");
   await sheet.getByRole("button", { name: /^Actions/ }).click();
   expect(told).toEqual(["Show my actions", "closed"]);
+
+  for (const [words, taken] of [
+    ["  ", []],
+    ["dance", []],
+    ["open", ["Open my vault", "closed"]],
+  ] as const) {
+    told.length = 0;
+    await search.fill(words);
+    await userEvent.keyboard("{Enter}");
+    expect(told).toEqual(taken);
+  }
 });

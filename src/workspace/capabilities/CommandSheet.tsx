@@ -32,7 +32,7 @@ export function CommandSheet({ onClose, groups, onPick }: CommandSheetProps) {
   const shown = matching(groups, search);
   return (
     <Dialog label="What the House can do" title="WHAT THE HOUSE CAN DO" width={560} onClose={onClose}>
-      <SearchList placeholder="search…" search={search} onSearch={setSearch}>
+      <SearchList placeholder="search…" search={search} onSearch={setSearch} takesFirst>
         {shown.map(({ title, items }) => (
           <section key={title} aria-label={title}>
             <h3 className={styles.group}>{title}</h3>
