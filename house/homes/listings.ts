@@ -154,13 +154,11 @@ export function listingsFor(store: Store, wish: ListingWish): Listing[] {
   );
 }
 
-/** Homes to be had in the building that a text names. */
+/** The homes in the buildings that a text names, the sold ones included. */
 export const homesInNamedBuilding = (store: Store, words: string): Listing[] =>
   allListings(store).filter(
-    ({ building, availability }) =>
-      availability !== "Sold" &&
-      building !== "" &&
-      ` ${words.toLowerCase().replace(/\W+/g, " ")} `.includes(` ${building.toLowerCase()} `),
+    ({ building }) =>
+      building !== "" && ` ${words.toLowerCase().replace(/\W+/g, " ")} `.includes(` ${building.toLowerCase()} `),
   );
 
 /** Listings that hold every word of a search in their names, or the home whose reference it is. */

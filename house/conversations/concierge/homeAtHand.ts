@@ -11,25 +11,34 @@ import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { summaryOf } from "../../homes/homeIntelligence";
-import { homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
 import { hasBuyer } from "../../requests/offers";
 import { findOpenRoom } from "../../rooms/rooms";
-import { picksOne, ranksHomes, rememberHomes, searchIn, showHomes, shownIn, speaksOfOne } from "./homeSearch";
+import {
+  homesNamed,
+  picksOne,
+  ranksHomes,
+  rememberHomes,
+  searchIn,
+  showHomes,
+  shownIn,
+  speaksOfOne,
+} from "./homeSearch";
 import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { speaksOfOwn } from "./ownHome";
+import { speaksOfOwn, tellsOfOwn } from "./ownHome";
+import { leaveToDesk } from "./people";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { asksAround } from "./surroundings";
 import { asksForPapers } from "./vault";
 
-const unknown = "The House’s records don’t say. Its page has “Enquire”, which puts the question to the Desk.";
+const unknown = "I can’t say. Its page has “Enquire”, which puts the question to the Desk.";
 
 const states = {
   Available: "It is still to be had.",
@@ -53,12 +62,17 @@ const taken = (home: Listing, question: Question) => stateOf(home, question).rep
 function standing(home: Listing, question: Question): string {
   const { avg_price_per_sqft: usual } = recentSales(scopeFor(findArea(home.community))).summary;
   const asked = home.price === null ? "" : `A square foot of it comes to ${aed(home.price / home.size_sqft)}.`;
-  const sold = usual && `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
+  // A square foot of land is no living space.
+  const sold =
+    home.asset_class === "residential" &&
+    usual &&
+    `Homes in ${home.community} sold at ${aed(usual)} a square foot over the last twelve months.`;
   return [`That is ${described(home)}.`, stateOf(home, question), asked, sold].filter(Boolean).join(" ");
 }
 
 const SHORTLIST = /\b(shortlist|favou?rites?|saved (homes|properties|listings))\b/i;
-const AMENITY = /\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
+/** "The pool" is known to be there. */
+const AMENITY = /(?<!\bthe )\b(pool|garden|gym|lift|concierge|reception|garage|staff room|play area)\b/i;
 const DEAL =
   /\b(offer|negotia\w+|discount|come down|haggle|(buy|purchase|take|reserve|want) (it|this|that|the \w+ one|zq-\d+))\b/i;
 
@@ -97,16 +111,23 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
       return named.some((each) => each.includes(asked)) && `It does: its record names ${list(named)}.`;
     },
   ],
-  [/\b(what|which) floor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
-  [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
-  [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
   [
-    /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat size\b/i,
+    /\bpayment plan\b|\binstall?ments\b/i,
+    ({ payment_plan: plan, tenure }) =>
+      plan
+        ? `Its payment plan: ${plan.charAt(0).toLowerCase()}${plan.slice(1)}.`
+        : tenure === "ready" && "It has no payment plan: a ready home is paid for at the transfer.",
+  ],
+  [/\bfloor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
+  [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
+  [/\b(available|for sale|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
+  [
+    /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bsize\b/i,
     ({ beds, baths, size_sqft }) =>
       `It has ${size_sqft.toLocaleString("en-US")} sq ft${beds ? `, ${beds} bedroom${beds === 1 ? "" : "s"} and ${baths} bathrooms` : ""}.`,
   ],
   [
-    /\b(worth|value|fair|dear|expensive|price|cost|yield|rent|how much)\b(?!.*\b(years|forecast)\b)/i,
+    /\b(worth|value|fair|dear|expensive|(?:over)?priced?|cost|yield|rent|how much)\b(?!.*\b(years|forecast)\b)/i,
     (home) => summaryOf(home),
   ],
 ];
@@ -174,9 +195,11 @@ export function aboutHome(question: Question): Reply | undefined {
   const isRefused = withoutRefusals(words) !== words && !ASKS.test(words) && !SHORTLIST.test(words);
   if (isRefused || ranksHomes(words) || ordersSale(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
-  const inBuilding = isOther ? [] : homesInNamedBuilding(store, words);
-  const building = inBuilding.find(({ ref }) => ref === open?.ref) ?? inBuilding[0];
-  const named = question.homes.length > 0 || !building ? question.homes : [building];
+  const inBuildings = isOther || question.homes.length > 0 ? [] : homesNamed(question, question.words);
+  const inBuilding = inBuildings.flatMap((home) => home ?? []);
+  // It has a number that none of those on offer has.
+  if (inBuilding.length < inBuildings.length) return leaveToDesk(question);
+  const named = question.homes.length > 0 ? question.homes : inBuilding;
   if (named.length > 0 && /\bcompare\b/i.test(words)) return compare(question, [question.home, ...named]);
   if (named.length === 0 && COMPARES_SHOWN.test(words)) {
     const shown = shownIn(store, searchIn(store, speaker, conversation));
@@ -196,9 +219,12 @@ export function aboutHome(question: Question): Reply | undefined {
   const isNamed = named.length > 0 || picksOne(words);
   const otherwise = OPINION.test(words) ? standing : ASKS.test(words) ? unknown : isNamed && standing;
   // Places, rents and prices around it are told elsewhere.
-  const isAround = asksAround(words) || placeKindIn(words) || ASKS_ABOUT_PRICES.test(words);
+  const isOnMarket = !home || home.asset_class === "residential";
+  const isAround = asksAround(words) || placeKindIn(words) || (isOnMarket && ASKS_ABOUT_PRICES.test(words));
   if (isAround && !home) return undefined;
   if (asked.length === 0 && (isAround || !otherwise)) return undefined;
+  const isOwn = asked.length === 0 && inBuilding.some((each) => tellsOfOwn(question, each));
+  if (isOwn && !OPINION.test(words)) return leaveToDesk(question);
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";

@@ -1,6 +1,10 @@
-import { findListing, type ListingWish } from "../../homes/listings";
+import { HOME } from "../../../src/chat/intents/propertyWords";
+import { POINTS_AT_ONE } from "../../../src/chat/intents/searchWords";
+import { withoutMeasures } from "../../../src/mandates/sales/disposalIntent";
+import { findListing, homesInNamedBuilding, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
+import { openRoomsOf } from "../../rooms/rooms";
 import type { Store } from "../../store";
 import { showListings } from "../../web/webRuns";
 import type { Question, Speaker } from "./question";
@@ -12,11 +16,14 @@ interface HomeSearch {
   wish: HomeWish;
   /** Their references, in the order of their cards. */
   shown: string[];
-  /** The one that was spoken of last. */
-  latest: string;
+  /** All that it was shown or that were spoken of, the latest first. */
+  known: string[];
 }
 
-const searches = jsonRecords<HomeSearch>("home_search");
+/** Older Houses know the homes that were shown last alone. */
+const whole = (search: Kept<HomeSearch>): Kept<HomeSearch> => ({ ...{ known: search.shown }, ...search });
+
+const searches = jsonRecords<HomeSearch>("home_search", "", whole);
 
 /** The search that goes on in a conversation of the seat's. */
 export const searchIn = (store: Store, { seat }: Speaker, conversation: string): Kept<HomeSearch> | undefined =>
@@ -35,7 +42,7 @@ const PICKS = new RegExp(
 const SPEAKS_OF_ONE = new RegExp(
   [
     String.raw`\b(?:its?|th(?:is|at) one|(?<!with )(?:photos|pictures)|more details|tell me more(?=\W*$)|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
-    String.raw`\b(?:the|this|that) (?:price|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym)\b`,
+    String.raw`\b(?:the|this|that) (?:price|payment plan|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym|payment plan)\b`,
     String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
     String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),
@@ -52,11 +59,53 @@ export const ranksHomes = (words: string) =>
 /** Whether a message speaks of one home without its name. */
 export const speaksOfOne = (words: string) => picksOne(words) || SPEAKS_OF_ONE.test(words);
 
-/** The home that is meant: the one picked from those shown, else the open one, else the one that was shown last. */
-export function homeMeant(store: Store, words: string, open?: Listing, search?: HomeSearch): Listing | undefined {
+const THING = `(?:${HOME}|apt|no|number)`;
+/** The number of a home that a message names: "Fairway Gardens 13", "unit 3204 at Saffron Quay", but not "Frond House at 3". */
+function numberNamed(words: string, building: string): string | undefined {
+  const said = withoutMeasures(words).toLowerCase().replace(/\W+/g, " ");
+  const [before = "", after = ""] = said.split(building.toLowerCase());
+  const behind = new RegExp(String.raw`^ (?:${THING} )*([a-z]?\d+)\b(?! [ap]m\b)`).exec(after);
+  const inFront = new RegExp(String.raw`(\b\d{3,4}|(?<=\b${THING} )[a-z]?\d+)(?: at| in| of)?(?: the)? $`).exec(before);
+  return (behind ?? inFront)?.[1];
+}
+
+type AskedIn = Pick<Question, "store" | "speaker" | "conversation" | "open">;
+
+/** The home that was picked from those shown: "the second one". */
+function pickedIn({ store, speaker, conversation }: AskedIn, words: string): Listing | undefined {
   const [picked] = PICKS.exec(words) ?? [];
-  if (picked) return shownIn(store, search).at(ORDER.indexOf(picked.toLowerCase()) % 4);
-  return SPEAKS_OF_ONE.test(words) ? (open ?? findListing(store, search?.latest ?? "")) : undefined;
+  const shown = picked ? shownIn(store, searchIn(store, speaker, conversation)) : [];
+  return shown.at(ORDER.indexOf(picked?.toLowerCase() ?? "") % 4);
+}
+
+/**
+ * The homes that a message names by their buildings, one of each: that whose number is named, else the one that the
+ * member picks, has open, buys or was told of last. Undefined where the one with that number isn't on offer.
+ */
+export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)[] {
+  const { store, speaker, conversation, open } = asked;
+  const found = homesInNamedBuilding(store, words);
+  if (found.length === 0) return [];
+  const bought = openRoomsOf(store, speaker.seat).map(({ ref }) => ref);
+  const told = searchIn(store, speaker, conversation)?.known ?? [];
+  // "The one at …" is one of those that were shown.
+  const known = POINTS_AT_ONE.test(words) ? [...told, ...bought] : [...bought, ...told];
+  const meant = [pickedIn(asked, words)?.ref, open?.ref, ...known];
+  return [...new Set(found.map(({ building }) => building))].map((building) => {
+    const homes = found.filter((home) => home.building === building);
+    const number = numberNamed(words, building);
+    if (number) return homes.find(({ unit_no = "" }) => unit_no.toLowerCase().replace("plot ", "") === number);
+    const ref = meant.find((each) => homes.some((home) => home.ref === each));
+    return homes.find((home) => (ref ? home.ref === ref : home.availability !== "Sold"));
+  });
+}
+
+/** The home that is meant without its name: the one picked from those shown, else the open one, else the one told of last. */
+export function homeMeant(asked: AskedIn, words: string): Listing | undefined {
+  if (picksOne(words)) return pickedIn(asked, words);
+  const { store, speaker, conversation, open } = asked;
+  const [latest = ""] = searchIn(store, speaker, conversation)?.known ?? [];
+  return SPEAKS_OF_ONE.test(words) ? (open ?? findListing(store, latest)) : undefined;
 }
 
 /** What somebody looks for who goes on from one home. */
@@ -78,11 +127,12 @@ export function rememberHomes(
   const search = searchIn(store, speaker, conversation);
   // "The second one" stays the second of those that were found last, whatever is looked for in vain.
   const isAmong = !wish && search?.shown.includes(latest);
-  const found = { ...(latest && { latest, ...(!isAmong && { shown }) }), ...(wish && { wish }) };
+  const known = [...new Set([...shown, ...(search?.known ?? [])])];
+  const found = { known, ...(latest && !isAmong && { shown }), ...(wish && { wish }) };
   if (search) searches.change(store, search.id, found);
   else {
     const [home] = homes;
-    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), latest };
+    const begun = { conversation_id: conversation, shown, wish: wish ?? likeThis(home), known };
     searches.create(store, { ...begun, account_id: speaker.seat.account_id });
   }
 }

@@ -1,12 +1,16 @@
+import { HOME, HOMES } from "../../../src/chat/intents/propertyWords";
 import { OWN_HOME } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { BE } from "../../../src/ui/formats/closedClasses";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { type ManagedProperty, nameOf } from "../../holdings/managedProperties";
+import type { Listing } from "../../homes/openingListings";
 import { findAreas } from "../../places/areas";
 import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { standing } from "./holdings";
+import { searchIn } from "./homeSearch";
 import { nextQuestions, replyText } from "./markup";
 import { aboutPaper } from "./papers";
 import { aed, type Question } from "./question";
@@ -14,6 +18,24 @@ import type { Reply } from "./replyStream";
 
 const OWN = wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`;
 export const speaksOfOwn = (words: string) => OWN.test(words);
+
+/** "The kitchen tap at Frond House", "we live in Opera Court", "Opera Court needs painting" */
+const livesIn = (building: string) =>
+  new RegExp(
+    String.raw`(?:\b(?:the|an?|my|our|some) (?:(?!(?:${HOME}|${HOMES}|ones?)\b)[\w'’-]+ ){1,3}|(?<!\bto )\b(?:${BE}|be|live) )(?:in|at|of|for|from|to|about) (?:the )?${building}\b|\b${building}(?: \w*\d)? needs\b`,
+    "i",
+  );
+
+/** Whether a message that names a building tells of a home that the member has there, and not of the one that is on offer. */
+export function tellsOfOwn(question: Question, { ref, building }: Listing): boolean {
+  const { words, store, speaker, conversation, open } = question;
+  const isTheirs = heldBy(store, speaker.seat).some(({ project_name }) => project_name === building);
+  const isKnown = ref === open?.ref || searchIn(store, speaker, conversation)?.known.includes(ref);
+  return (isTheirs || !isKnown) && livesIn(building).test(words);
+}
+
+/** "Tell me about Opera Court 2406": asks for all that is known of it. */
+const ASKS_FOR_ALL = /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about)?\W*(?:please)?\W*$/i;
 
 const BOUGHT = /\bdid (i|we) (pay|buy)\b/i;
 const VALUE =
@@ -28,6 +50,10 @@ export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Rep
   const isNamed = (building = "") => building !== "" && words.toLowerCase().includes(building.toLowerCase());
   const held = heldBy(store, seat).filter(({ current_valuation_aed }) => current_valuation_aed !== null);
   const inBuilding = held.filter(({ project_name }) => isNamed(project_name));
+  const inFull = held.find((home) => isNamed(nameOf(home)));
+  if (inFull && ASKS_FOR_ALL.test(words.toLowerCase().replace(nameOf(inFull).toLowerCase(), ""))) {
+    return { text: standing(inFull) };
+  }
   if (!(VALUE.test(words) || BOUGHT.test(words)) || !(inBuilding.length > 0 || speaksOfOwn(words))) return undefined;
   const named = inBuilding.length > 0 ? inBuilding : held.filter(({ area }) => places.includes(area));
   const told = BOUGHT.test(words) ? purchase : standing;

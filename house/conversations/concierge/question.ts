@@ -7,13 +7,13 @@ import type { Listing } from "../../homes/openingListings";
 import type { Kept } from "../../jsonRecords";
 import type { Scope } from "../../market/marketFigures";
 import { requireNote } from "../../notes/notes";
-import { type Area, findArea, findAreas, namesOnlyAreas } from "../../places/areas";
+import { type Area, areas, findArea, findAreas, namesOnlyAreas } from "../../places/areas";
 import { type Place, places } from "../../places/places";
 import type { SignedIn } from "../../sessions";
 import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
 import { isOfConsole, readMessages } from "../conversations";
-import { homeMeant, searchIn } from "./homeSearch";
+import { homeMeant } from "./homeSearch";
 import { corrected } from "./spelling";
 
 /** Who speaks, and from which seat. */
@@ -100,8 +100,12 @@ function ifReadable(read: () => Paper): Paper[] {
   }
 }
 
-/** The House is no house. */
-export const withoutHouse = (words: string) => words.replaceAll("the House", "");
+const NAMED_HOUSE = new RegExp(
+  String.raw`\b(${areas.flatMap(({ buildings }) => buildings.join().match(/[^,]+(?= House\b)/g) ?? []).join("|")}) house\b`,
+  "gi",
+);
+/** The House is no house, and neither is what lies in "Frond House". */
+export const withoutHouse = (words: string) => words.replaceAll("the House", "").replace(NAMED_HOUSE, "$1");
 
 /** The texts that a line of the page's prompt quotes. */
 export const quotedIn = (line: string): string[] =>
@@ -154,9 +158,7 @@ export function readQuestion(
   const open = findListing(store, asText(asRecord(activeListing).ref));
   const spelt = findAreas(said);
   const home =
-    spelt.length > 0 || corporate
-      ? undefined
-      : homeMeant(store, withoutHouse(said), open, searchIn(store, speaker, conversation));
+    spelt.length > 0 || corporate ? undefined : homeMeant({ store, speaker, conversation, open }, withoutHouse(said));
   const spokenOf = homes[0] ?? home ?? homesInNamedBuilding(store, said)[0];
   const before = [spokenOf?.community ?? "", ...turns.slice(0, -1).map(wordsOf).reverse()];
   const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);

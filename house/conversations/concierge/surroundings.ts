@@ -5,7 +5,7 @@ import { type Place, placeKindIn } from "../../places/places";
 import { searchWeb } from "../../web/webRuns";
 import { asksForHomes, HOMES, narrowsByMore } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
-import type { Question } from "./question";
+import { type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 
 const askWhere = (text: string): Reply => ({
@@ -87,7 +87,7 @@ export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Rep
   }
   // Who wants a home by the park asks for homes, not for parks.
   const isAsked = kind ? isPlaced || ASKS_FOR_PLACES.test(words) : asksAround(words);
-  if (!isAsked || asksForHomes(words)) return undefined;
+  if (!isAsked || asksForHomes(withoutHouse(words))) return undefined;
   if (!area) return askWhere("Around which area shall I look?");
   const query = searchFor(words, area);
   const found = searchPlaces(query, 3);
