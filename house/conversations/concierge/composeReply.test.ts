@@ -901,7 +901,10 @@ test.each([
   ["I'll offer 2.7m", /“Make an Offer”/],
   ["is the price negotiable", /“Make an Offer”/],
   ["does it have a pool", /its record names pool/],
-  ["is it noisy", /The House’s records don’t say/],
+  ["is it noisy", /I can’t say\. Its page has “Enquire”/],
+  ["What is the payment plan?", /It has no payment plan/],
+  ["Is it priced fairly?", /sales of like homes speak for AED/],
+  ["Is it a high floor?", /It is on floor 3\./],
 ])("“%s” means the home on screen, else the one just shown, else it asks which", (words, answer) => {
   expect(talk([words], onScreen).text).toMatch(answer);
   expect(talk([words], onScreen).text).not.toMatch(/^That is/);
@@ -929,6 +932,13 @@ test.each([
   ["Analyse this property", "ZQ-2101", /^That is in view now\.$/],
   ["Show me the street view", "ZQ-2101", /^This is Dubai Marina/],
   ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer”/],
+  ["How big is Saffron Quay?", "ZQ-2356", /^It has 1,275 sq ft/],
+  ["I offer 10.65 million for fairway gardens 13", "ZQ-2244", /^That is the 4-bedroom villa .* Your deal room DR-1005/],
+  ["Opera Court, please", "ZQ-2104", /^That is the 2-bedroom apartment in Opera Court/],
+  ["the kitchen tap at Opera Court is leaking", "ZQ-2107", /Shall I tell the Desk/],
+  ["What is the payment plan?", "ZQ-2103", /^Its payment plan: a tenth on signing/],
+  ["What do you think of it?", "ZQ-2127", /^That is the plot .* A square foot of it comes to AED.901\.$/],
+  ["What will it be worth in five years?", "ZQ-2127", /^I can’t say/],
   ["make an offer", "ZQ-2120", /^The form for that is open\. Your deal room DR-\d+ is open for it\.$/],
   ["Can I make an offer?", "ZQ-2101", /^Its page is open\. “Make an Offer” there/],
   ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it\.$/],

@@ -31,7 +31,7 @@ import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { speaksOfOwn, tellsOfOwn } from "./ownHome";
+import { namesAlone, speaksOfOwn, tellsOfOwn } from "./ownHome";
 import { leaveToDesk } from "./people";
 import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
@@ -118,11 +118,12 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         ? `Its payment plan: ${plan.charAt(0).toLowerCase()}${plan.slice(1)}.`
         : tenure === "ready" && "It has no payment plan: a ready home is paid for at the transfer.",
   ],
+  [/\bviews?\b/i, ({ view }) => `It looks out on ${view}.`],
   [/\bfloor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
   [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
-  [/\b(available|for sale|still there|free|mine|to be had|sold|reserved|taken)\b/i, stateOf],
+  [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b|^is\b.*\bfor sale\b/i, stateOf],
   [
-    /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bsize\b/i,
+    /\bhow (big|large)\b|\bhow many (bed|bath)?rooms\b|\bwhat(?:['’]?s| is)?(?: the)? size\b/i,
     ({ beds, baths, size_sqft }) =>
       `It has ${size_sqft.toLocaleString("en-US")} sq ft${beds ? `, ${beds} bedroom${beds === 1 ? "" : "s"} and ${baths} bathrooms` : ""}.`,
   ],
@@ -217,14 +218,15 @@ export function aboutHome(question: Question): Reply | undefined {
 
   const asked = answers.filter(([pattern]) => pattern.test(words)).map(([, answer]) => answer);
   const isNamed = named.length > 0 || picksOne(words);
-  const otherwise = OPINION.test(words) ? standing : ASKS.test(words) ? unknown : isNamed && standing;
+  const asksForAll = OPINION.test(words) || inBuilding.some(({ building }) => namesAlone(building, question.words));
+  const otherwise = asksForAll ? standing : ASKS.test(words) ? unknown : isNamed && standing;
   // Places, rents and prices around it are told elsewhere.
   const isOnMarket = !home || home.asset_class === "residential";
   const isAround = asksAround(words) || placeKindIn(words) || (isOnMarket && ASKS_ABOUT_PRICES.test(words));
   if (isAround && !home) return undefined;
   if (asked.length === 0 && (isAround || !otherwise)) return undefined;
-  const isOwn = asked.length === 0 && inBuilding.some((each) => tellsOfOwn(question, each));
-  if (isOwn && !OPINION.test(words)) return leaveToDesk(question);
+  const isOwn = asked.length === 0 && inBuilding.some((each) => tellsOfOwn(question, each, otherwise === unknown));
+  if (isOwn && !asksForAll) return leaveToDesk(question);
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";

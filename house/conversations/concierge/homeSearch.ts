@@ -1,6 +1,7 @@
 import { HOME } from "../../../src/chat/intents/propertyWords";
 import { POINTS_AT_ONE } from "../../../src/chat/intents/searchWords";
 import { withoutMeasures } from "../../../src/mandates/sales/disposalIntent";
+import { MONTH } from "../../../src/ui/formats/closedClasses";
 import { findListing, homesInNamedBuilding, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
@@ -42,7 +43,7 @@ const PICKS = new RegExp(
 const SPEAKS_OF_ONE = new RegExp(
   [
     String.raw`\b(?:its?|th(?:is|at) one|(?<!with )(?:photos|pictures)|more details|tell me more(?=\W*$)|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
-    String.raw`\b(?:the|this|that) (?:price|payment plan|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym|payment plan)\b`,
+    String.raw`\b(?:the|this|that) (?:price|payment plan|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym|payment plan(?=\W*$))\b`,
     String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
     String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),
@@ -64,7 +65,7 @@ const THING = `(?:${HOME}|apt|no|number)`;
 function numberNamed(words: string, building: string): string | undefined {
   const said = withoutMeasures(words).toLowerCase().replace(/\W+/g, " ");
   const [before = "", after = ""] = said.split(building.toLowerCase());
-  const behind = new RegExp(String.raw`^ (?:${THING} )*([a-z]?\d+)\b(?! [ap]m\b)`).exec(after);
+  const behind = new RegExp(String.raw`^ (?:${THING} )*([a-z]?\d+)\b(?! (?:[ap]m|${MONTH})\b)`).exec(after);
   const inFront = new RegExp(String.raw`(\b\d{3,4}|(?<=\b${THING} )[a-z]?\d+)(?: at| in| of)?(?: the)? $`).exec(before);
   return (behind ?? inFront)?.[1];
 }

@@ -26,20 +26,26 @@ const livesIn = (building: string) =>
     "i",
   );
 
-/** Whether a message that names a building tells of a home that the member has there, and not of the one that is on offer. */
-export function tellsOfOwn(question: Question, { ref, building }: Listing): boolean {
+/**
+ * Whether a message that names a building is about a home that the member has there, and not about the one that is on offer:
+ * it tells of life there, or it asks the owner of one what no record says.
+ */
+export function tellsOfOwn(question: Question, { ref, building }: Listing, isUnknown: boolean): boolean {
   const { words, store, speaker, conversation, open } = question;
   const isTheirs = heldBy(store, speaker.seat).some(({ project_name }) => project_name === building);
   const isKnown = ref === open?.ref || searchIn(store, speaker, conversation)?.known.includes(ref);
-  return (isTheirs || !isKnown) && livesIn(building).test(words);
+  return livesIn(building).test(words) ? isTheirs || !isKnown : isUnknown && isTheirs && !isKnown;
 }
 
-/** "Tell me about Opera Court 2406": asks for all that is known of it. */
-const ASKS_FOR_ALL = /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about)?\W*(?:please)?\W*$/i;
+/** "Opera Court 2406?", "tell me about Opera Court 2406": whoever asks no more wants to hear all that is known. */
+export const namesAlone = (name: string, words: string) =>
+  /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about)?\W*(?:please)?\W*$/i.test(
+    words.toLowerCase().replace(name.toLowerCase(), ""),
+  );
 
 const BOUGHT = /\bdid (i|we) (pay|buy)\b/i;
 const VALUE =
-  /\b(value|valued|valuation|worth|get for (my|our)|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
+  /\b(value|valued|valuation|worth|get for|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
 
 const purchase = (home: ManagedProperty) =>
   `You bought ${nameOf(home)} on ${formatHouseTime(home.acquisition_date)} for ${aed(home.acquisition_price_aed)}.`;
@@ -50,10 +56,8 @@ export function aboutOwnHome({ words, store, speaker: { seat } }: Question): Rep
   const isNamed = (building = "") => building !== "" && words.toLowerCase().includes(building.toLowerCase());
   const held = heldBy(store, seat).filter(({ current_valuation_aed }) => current_valuation_aed !== null);
   const inBuilding = held.filter(({ project_name }) => isNamed(project_name));
-  const inFull = held.find((home) => isNamed(nameOf(home)));
-  if (inFull && ASKS_FOR_ALL.test(words.toLowerCase().replace(nameOf(inFull).toLowerCase(), ""))) {
-    return { text: standing(inFull) };
-  }
+  const inFull = held.find((home) => isNamed(nameOf(home)) && namesAlone(nameOf(home), words));
+  if (inFull) return { text: standing(inFull) };
   if (!(VALUE.test(words) || BOUGHT.test(words)) || !(inBuilding.length > 0 || speaksOfOwn(words))) return undefined;
   const named = inBuilding.length > 0 ? inBuilding : held.filter(({ area }) => places.includes(area));
   const told = BOUGHT.test(words) ? purchase : standing;
