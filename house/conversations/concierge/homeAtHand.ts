@@ -198,8 +198,11 @@ export function aboutHome(question: Question): Reply | undefined {
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuildings = isOther || question.homes.length > 0 ? [] : homesNamed(question, question.words);
   const inBuilding = inBuildings.flatMap((home) => home ?? []);
-  // It has a number that none of those on offer has.
-  if (inBuilding.length < inBuildings.length) return leaveToDesk(question);
+  // Places, rents and prices around it are told elsewhere.
+  const isNear = asksAround(words) || placeKindIn(words) !== undefined;
+  const isOnPrices = ASKS_ABOUT_PRICES.test(words);
+  // None of those on offer there has the number that it names.
+  if (inBuilding.length < inBuildings.length) return isNear || isOnPrices ? undefined : leaveToDesk(question);
   const named = question.homes.length > 0 ? question.homes : inBuilding;
   if (named.length > 0 && /\bcompare\b/i.test(words)) return compare(question, [question.home, ...named]);
   if (named.length === 0 && COMPARES_SHOWN.test(words)) {
@@ -220,9 +223,8 @@ export function aboutHome(question: Question): Reply | undefined {
   const isNamed = named.length > 0 || picksOne(words);
   const asksForAll = OPINION.test(words) || inBuilding.some(({ building }) => namesAlone(building, question.words));
   const otherwise = asksForAll ? standing : ASKS.test(words) ? unknown : isNamed && standing;
-  // Places, rents and prices around it are told elsewhere.
-  const isOnMarket = !home || home.asset_class === "residential";
-  const isAround = asksAround(words) || placeKindIn(words) || (isOnMarket && ASKS_ABOUT_PRICES.test(words));
+  // The market that is told of is that of homes.
+  const isAround = isNear || (isOnPrices && (!home || home.asset_class === "residential"));
   if (isAround && !home) return undefined;
   if (asked.length === 0 && (isAround || !otherwise)) return undefined;
   const isOwn = asked.length === 0 && inBuilding.some((each) => tellsOfOwn(question, each, otherwise === unknown));
