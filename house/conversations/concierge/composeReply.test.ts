@@ -934,6 +934,8 @@ test.each([
   ["make an offer for Heron Tower", "ZQ-2101", /Heron Tower .*“Make an Offer”/],
   ["How big is Saffron Quay?", "ZQ-2356", /^It has 1,275 sq ft/],
   ["I offer 10.65 million for fairway gardens 13", "ZQ-2244", /^That is the 4-bedroom villa .* Your deal room DR-1005/],
+  ["Saffron Quay 3204, what will it be worth in five years?", "ZQ-2115", /a home in Dubai Marina .* AED.2\.74.million/],
+  ["compare it with Heron Tower", "ZQ-2115", /^Side by side: the 4-bedroom villa in Fairway Gardens .* Heron Tower/],
   ["Opera Court, please", "ZQ-2104", /^That is the 2-bedroom apartment in Opera Court/],
   ["the kitchen tap at Opera Court is leaking", "ZQ-2107", /Shall I tell the Desk/],
   ["What is the payment plan?", "ZQ-2103", /^Its payment plan: a tenth on signing/],

@@ -101,12 +101,18 @@ export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)
   });
 }
 
-/** The home that is meant without its name: the one picked from those shown, else the open one, else the one told of last. */
-export function homeMeant(asked: AskedIn, words: string): Listing | undefined {
+/**
+ * What "it" is: the home picked from those shown, else the one named before "it", else the open one, else the one told of last.
+ * `words` are what was said without the House.
+ */
+export function homeMeant(asked: AskedIn, said: string, words: string): Listing | undefined {
   if (picksOne(words)) return pickedIn(asked, words);
+  if (!SPEAKS_OF_ONE.test(words)) return undefined;
+  const named = homesNamed(asked, said.split(SPEAKS_OF_ONE)[0] ?? "");
+  if (named.length > 0) return named[0];
   const { store, speaker, conversation, open } = asked;
   const [latest = ""] = searchIn(store, speaker, conversation)?.known ?? [];
-  return SPEAKS_OF_ONE.test(words) ? (open ?? findListing(store, latest)) : undefined;
+  return open ?? findListing(store, latest);
 }
 
 /** What somebody looks for who goes on from one home. */

@@ -158,7 +158,9 @@ export function readQuestion(
   const open = findListing(store, asText(asRecord(activeListing).ref));
   const spelt = findAreas(said);
   const home =
-    spelt.length > 0 || corporate ? undefined : homeMeant({ store, speaker, conversation, open }, withoutHouse(said));
+    spelt.length > 0 || corporate
+      ? undefined
+      : homeMeant({ store, speaker, conversation, open }, said, withoutHouse(said));
   const spokenOf = homes[0] ?? home ?? homesInNamedBuilding(store, said)[0];
   const before = [spokenOf?.community ?? "", ...turns.slice(0, -1).map(wordsOf).reverse()];
   const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
