@@ -21,7 +21,7 @@ const GOES_ON = new RegExp(`^\\s+(?:${GOING_ON}|${AUXILIARY})$`, "i");
 export function costIn(words: string): string {
   const named = Array.from(words.matchAll(AMOUNT), ({ groups = {} }) => {
     const { written = "", digits = "", unit = "", next } = groups;
-    const amount = (/half/i.test(digits) ? 0.5 : plainNumber(digits)) * (unitFactor(unit) ?? 1);
+    const amount = (/half/i.test(digits) ? 0.5 : plainNumber(digits, unit)) * (unitFactor(unit) ?? 1);
     const isBare = written === digits + unit;
     // A small number without a unit may be a year, or a count.
     const isMoney = !isBare || ((unit || amount >= 10_000) && (!next || GOES_ON.test(next)));

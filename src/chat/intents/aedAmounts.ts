@@ -70,8 +70,9 @@ export function amountRanges(text: string): AmountRange[] {
     }));
 }
 
-/** What a written number counts, NaN for none. */
-export const plainNumber = (number: string): number => writtenFigure(number, 6) ?? Number.NaN;
+/** What a written number counts, NaN for none. Without a unit "60.000" has thousands, as much of Europe writes them. */
+export const plainNumber = (number: string, unit = ""): number =>
+  writtenFigure(unit ? number : number.replace(/^(\d{2,3})\.(\d{3})$/, "$1$2"), 6) ?? Number.NaN;
 
 /** Whether a number reads as a price without further words: "1,200" or 100000. */
 export function isWrittenOut(number: string): boolean {
@@ -92,7 +93,7 @@ export function parseAedAmount(
   unit?: string | null,
   fallbackUnit?: string | null,
 ): number | null {
-  const value = plainNumber(number ?? "");
+  const value = plainNumber(number ?? "", unit ?? "");
   if (!(value > 0)) return null;
   const factor = unitFactor(unit || borrowedUnit(number ?? "", fallbackUnit ?? "")) ?? (value < 500 ? 1_000_000 : 1);
   return Math.round(value * factor);
@@ -104,14 +105,14 @@ const AMOUNT = new RegExp(`(${NUMBER})(${UNIT})?`, "gi");
 export const amountsIn = (text: string): number[] =>
   [...text.matchAll(AMOUNT)]
     .filter((match) => !isOtherFigure(text, match))
-    .map(([, number = "", unit = ""]) => Math.round(plainNumber(number) * (unitFactor(unit) ?? 1)));
+    .map(([, number = "", unit = ""]) => Math.round(plainNumber(number, unit) * (unitFactor(unit) ?? 1)));
 
 const RENT = new RegExp(`(${NUMBER})(${UNIT})?\\s*(?:${A_YEAR})(?![a-z])`, "gi");
 
 /** What a text names a year, in AED, also where it names it a month. */
 export const sumsAYear = (text: string): number[] =>
   [...text.matchAll(RENT)].flatMap(([written, number = "", unit = ""]) => {
-    const sum = Math.round(plainNumber(number) * (unitFactor(unit) ?? 1));
+    const sum = Math.round(plainNumber(number, unit) * (unitFactor(unit) ?? 1));
     return /month/i.test(written) ? [sum, sum * 12] : [sum];
   });
 

@@ -5,7 +5,7 @@ import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { namesOfCommunity } from "../../market/data/communityNames";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
-import { AUXILIARY, GOING_ON } from "../../ui/formats/closedClasses";
+import { AUXILIARY, GOING_ON, MONTH } from "../../ui/formats/closedClasses";
 import { deedNumber, hasSaleWording, withoutMeasures } from "./disposalIntent";
 
 // Members tell their homes apart by what they call them: "the 2 bed", "my Mudon villa", "the house".
@@ -100,9 +100,15 @@ const placeOf = ({ community, building }: ReplyRecord) => textOf([community, bui
 /** Whether one home has what another says of itself. "Marina Gate" may be a community to its member, and a building to the deed. */
 const tells = (home: ReplyRecord, name: string, other: ReplyRecord) =>
   [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(home[each]), textOf(other[name])));
+/** "In March" and "in good condition" name no place. */
+const IN = String.raw` (?:in|at|on) (?![^,]*\b(?:${MONTH}|weeks|months|condition)\b)`;
 /** No list knows every place: "in mudon" may be recorded nowhere. */
-const placeCalled = (home: ReplyRecord) =>
-  placeOf(home) || (/ (?:in|at|on) (?:the )?([^,]+)/i.exec(asText(home.called))?.[1] ?? "");
+const PLACE = new RegExp(`${IN}(?:the )?([^,]+)`, "i");
+const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(home.called))?.[1] ?? "");
+/** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "in the new year". */
+const BUILDING = new RegExp(`${IN}(?!the )(\\S+ [^,]+)`, "i");
+const withBuilding = (home: ReplyRecord): ReplyRecord =>
+  placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
 
 const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
@@ -119,7 +125,8 @@ const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
  * one home, "a flat" and "a studio", isn't at two prices.
  */
 export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): boolean {
-  const [draft, said] = [withDeedNumber(known), withDeedNumber(told)];
+  const read = (home: ReplyRecord) => withDeedNumber(hasSaleWording(text) ? withBuilding(home) : home);
+  const [draft, said] = [read(known), read(told)];
   const [kind, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
@@ -190,7 +197,8 @@ function withDeedKind(tells: string): string {
 export function isPaperOfOther(tells: string, home: ReplyRecord): boolean {
   // The Dubai Land Department is no Dubailand.
   const words = spacedWords(tells.toLowerCase().replaceAll("land department", ""));
-  const names = [home.community, home.building, home.unit_no].filter(isGiven).map(textOf);
+  const { community, building, unit_no } = withBuilding(home);
+  const names = [community, building, unit_no].filter(isGiven).map(textOf);
   const places = communitiesIn(tells);
   const has = (name: string) => words.includes(spacedWords(name.toLowerCase()));
   const isNamed =

@@ -35,6 +35,7 @@ function offer(
     contents,
     capabilities,
     reply: new AbortController().signal,
+    isOffice: false,
   };
   return { handle, openPanel, answer: askCapabilities(turn) };
 }

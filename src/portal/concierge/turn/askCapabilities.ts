@@ -1,10 +1,12 @@
+import { extractChatRequirement } from "../../../chat/intents/chatRequirement";
 import { ordersReview } from "../../../chat/intents/dossierCommands";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
 import { findLinks } from "../../../vault/filing/filingIntent";
 import type { HandleResult } from "../../../workspace/capabilities/chatCapabilities";
-import { wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
+import { matchChatCapability, wantsWords } from "../../../workspace/capabilities/matching/capabilityMatcher";
 import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching/capabilityResolution";
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
@@ -15,7 +17,15 @@ import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 
-type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply">;
+/** "Find me some options" and "any homes available" say nothing of the home that is wanted: the list has them all. */
+const ASKS_FOR_LIST = wholeWords`(homes | properties | options? | listings | inventory | stock)( available)?( please)?\W*$`;
+
+/** "I need a house with a pool", "something cheaper", "any villas under 5m" */
+const saysWhichHome = (text: string) =>
+  Boolean(matchChatCapability(text)?.isPropertyLookup) &&
+  (!ASKS_FOR_LIST.test(text) || extractChatRequirement(text) !== null);
+
+type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply" | "isOffice">;
 
 /** What the House's capabilities make of a message; null when the concierge should answer it. */
 export async function askCapabilities({
@@ -25,6 +35,7 @@ export async function askCapabilities({
   contents,
   capabilities,
   reply: signal,
+  isOffice,
 }: AskedTurn): Promise<HandleResult | null> {
   const bringsFolder = contents.attachments.some(({ kind, name }) => kind === "folder" || /\.zip$/i.test(name));
   if (flags.isAnswer || (flags.isFollowUp && !flags.asksForPanel)) return null;
@@ -39,6 +50,7 @@ export async function askCapabilities({
     (flags.sells && !flags.asksForPanel) ||
     namesStandingMandate(text) ||
     bringsFolder ||
+    (!isOffice && saysWhichHome(text)) ||
     findLinks(text).length > 0;
   if (isForConcierge) return null;
   const result = await capabilities.handle(text, { signal });
