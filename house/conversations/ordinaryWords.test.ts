@@ -52,6 +52,7 @@ test.each([
   ["show me property that is ready", "ready"],
   ["I'm after a family home, 4 beds, somewhere quiet", "4 beds"],
   ["Is there anything under 1 million?", "to 1m"],
+  ["studios in JVC under 950.000 AED", "Jumeirah Village Circle, 0 beds, to 0.95m"],
   ["I'm looking for a place in Downtown", "Downtown Dubai"],
   ["Projects in JVC", "Jumeirah Village Circle"],
   ["I need to see some villas", "villa"],
@@ -175,6 +176,8 @@ test.each([
   ["I want to buy a 3 bedroom in Dubai Marina", "chat_operation"],
   ["I want to buy a place in JVC", "chat_operation"],
   ["Find me a 3 bedroom in JVC", "zqlistings"],
+  ["I'm looking for a villa by the beach, 4 bedrooms, max 15 million", "zqlistings"],
+  ["[po] I'm looking for a villa in Meydan", "zqlistings"],
   ["Show me apartments in Downtown | open the first one", "zqlistings"],
 ])("%j opens %j", async (said, panel) => {
   const { opened } = await say(said);
@@ -215,6 +218,10 @@ test.each([
   ["thank you so much", /With pleasure/],
   ["what is available in Dubai Marina?", /homes of ours in Dubai Marina fit/],
   ["anything in city walk?", /no homes in City Walk/],
+  [
+    "I'm looking for a villa by the beach, 4 bedrooms, max 15 million",
+    /I would begin with the 4-bedroom villa in Frond/,
+  ],
   ["tell me about Fairway Gardens", /^That is the 4-bedroom villa in Fairway Gardens/],
   ["Saffron Quay 3204, what's the service charge?", /AED.2\.74.million.*which makes AED.20,400 a year/],
   ["is Saffron Quay 1802 still available?", /It has been sold/],

@@ -23,6 +23,8 @@ it.each([
   ["2", "", "bn", 2_000_000_000],
   ["80", "thousand", "", 80_000],
   ["900,000", "", "m", 900_000],
+  ["60.000", "", "", 60_000],
+  ["12.500", "million", "", 12_500_000],
   ["0", "m", "", null],
   ["-2", "m", "", null],
   ["two", "m", "", null],
@@ -36,6 +38,7 @@ describe("a listing filter", () => {
   it.each([
     ["2 to 3 bedrooms", { bedrooms: 3 }],
     ["AED 2-3m", prices(2_000_000, 3_000_000)],
+    ["between 800.000 and 1.2 million", prices(800_000, 1_200_000)],
     ["budget 2 to 5", prices(2_000_000, 5_000_000)],
     ["our budget is about 8 million", { max_price_aed: 8_000_000 }],
     ["prices went up to 3 million", {}],

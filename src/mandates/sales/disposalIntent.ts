@@ -10,6 +10,7 @@ import { asText } from "../../session/requests/replyFields";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
 import { ASKING, GROWN } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
+import { OWN_BOOK } from "../../vault/filing/filingIntent";
 
 /** Communities that a text may name, in the order in which they are tried: longer names before what they contain. */
 export const DISPOSAL_AREA_NAMES = [
@@ -59,7 +60,7 @@ const BUYING_PATTERN = wholeWords`
 const SELLING_PATTERN = wholeWords`
   sell | selling(?=:? \w+ \w) | dispose of | (list | market | advertise) (my | our) | for sale |
   ${followedInSentence("put (my|our|the|this|it)", "on the market")} |
-  add this (property | villa | apartment | office | unit | listing)(?! to ${SHORTLIST}) |
+  add this (property | villa | apartment | office | unit | listing)(?! to (${SHORTLIST} | ${OWN_BOOK})) |
   create listing | create a listing | submit property | disposal
 `;
 

@@ -106,7 +106,7 @@ const IN = String.raw` (?:in|at|on) (?![^,]*\b(?:${MONTH}|weeks|months|condition
 const PLACE = new RegExp(`${IN}(?:the )?([^,]+)`, "i");
 const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(home.called))?.[1] ?? "");
 /** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "in the new year". */
-const BUILDING = new RegExp(`${IN}(?!the )(\\S+ [^,]+)`, "i");
+const BUILDING = new RegExp(`${IN}(?!the )(\\S+ [a-z][^,]*)`, "i");
 const withBuilding = (home: ReplyRecord): ReplyRecord =>
   placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
 

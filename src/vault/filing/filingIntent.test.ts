@@ -35,6 +35,8 @@ test.each<[text: string, isProperty: boolean, drafted: boolean]>([
   ["For your records, we aren't selling", true, false],
   ["This one is no longer for sale", true, false],
   ["Here is my villa", true, true],
+  ["bought this one last week, add it to my homes", true, false],
+  ["add it to my mandate", true, true],
   ["Save this, I want to sell", false, true],
 ])("a sale is drafted for '%s' with a property's file (%s): %s", (text, is_property_related, drafted) => {
   const property_pack = { is_property_related, is_property_media: true } as PropertyPack;

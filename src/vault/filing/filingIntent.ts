@@ -20,8 +20,12 @@ export interface FilingIntent {
 const FILING_WORD =
   /(?<!(?:^|[.,;:!?]\s)\s*to )\b(extract|save|file|vault|details?|list|sell|add|keep|store|import|record|read)\b/im;
 const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
-const KEEP_WORD =
-  /\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the)|to (my|our) (homes|properties|portfolio))\b/i;
+/** Where a member has what they own: "add it to my homes" sells nothing. */
+export const OWN_BOOK = "(?:my|our) (?:homes|properties|portfolio)";
+const KEEP_WORD = new RegExp(
+  String.raw`\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the)|to ${OWN_BOOK})\b`,
+  "i",
+);
 const REFUSAL = new RegExp(
   String.raw`\b(${REFUSING}|do not|never|without|no need to|no longer|not|rather than|instead of)\s+(\w+\s+){0,2}` +
     String.raw`((sav|fil|stor|add|keep|import|record|archiv|extract|list|sell)\w*|vault|sale)\b`,

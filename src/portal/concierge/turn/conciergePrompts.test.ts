@@ -110,6 +110,11 @@ describe("the line on holdings", () => {
     expect(line).toBe(`Client property holdings & signed acquisitions${said}`);
   });
 
+  it("leaves what the homes are worth together, and all that is due, to the portfolio", () => {
+    const told = holdingsContextLines({ offplan: "loading", rooms: [room(1)], disposals: [flat] });
+    expect(told).toMatch(/Only the portfolio tells [^.]* worth together and all that falls due/);
+  });
+
   it("says how much of a long list it leaves out", () => {
     const held = { offplan: "loading", rooms: times(14, room), disposals: [flat] } as const;
     expect(holdingsContextLines(held)).toContain(

@@ -102,7 +102,7 @@ function holdingsLine({ rooms, disposals }: ClientHoldings): string {
   return `${heading} (${count}; areas & attributes): ${entries.join("; ")}${notes && ` [${notes}]`}.`;
 }
 
-const ELSEWHERE = `These lines aren't all that the client has. What a home is worth, what it brings in and what is due for it stands in their portfolio ("Show my portfolio"), a purchase's deposit in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"), and whatever else waits for them under the bell at the top. Only the portfolio tells how many homes they own, and only the deal rooms whether their offer for a home is answered. For what isn't here, name the place; never say that nothing is on record or waiting.`;
+const ELSEWHERE = `These lines aren't all that the client has. What a home is worth, what it brings in and what is due for it stands in their portfolio ("Show my portfolio"), a purchase's deposit in their deal rooms ("Open my deal rooms"), papers to sign under their signatures ("Show my signatures"), and whatever else waits for them under the bell at the top. Only the portfolio tells how many homes they own, what these are worth together and all that falls due for them, and only the deal rooms whether their offer for a home is answered. For what isn't here, name the place; never say that nothing is on record or waiting.`;
 
 /** The purchases that have yet to be signed, each with what it has come to. */
 function underWayLine({ rooms }: ClientHoldings): string {

@@ -59,6 +59,8 @@ test.each([
   ["Tell me what I can sell my villa for.", false],
   ["List my papers", false],
   ["Add this villa to my shortlist", false],
+  ["Add this villa to my portfolio", false],
+  ["Add this villa to my mandate", true],
   ["Don't sell my villa", false],
   ["I don’t want to sell", false],
   ["I no longer want to sell my villa", false],
