@@ -44,14 +44,14 @@ export const passages: readonly Passage[] = [
     laws: [interim, escrow],
   },
   {
-    about: /rent.*(increase|raise|rise)|(increase|raise).*rent/i,
+    about: /\brent.*(increase|raise|rise)|(increase|raise).*\brent/i,
     jurisdiction: "Dubai",
     answer:
       "A landlord may raise the rent at renewal only when it lies more than 10% below the average for similar homes [1]: by 5% when it is 11 to 20% below, by 10% for 21 to 30%, by 15% for 31 to 40%, and by 20% beyond that. The change must be announced 90 days before the contract ends, unless both sides agreed otherwise [2].",
     laws: [increases, tenancyAmended],
   },
   {
-    about: /evict|notice|tenant|tenancy|landlord|lease/i,
+    about: /evict|notice|tenant|tenancy|landlord|\blease/i,
     jurisdiction: "Dubai",
     answer:
       "When the contract ends, a landlord may ask for the home back for a few reasons only, such as selling it or living there, and must give twelve months’ notice through a notary public or by registered mail [1][2]. During the contract there are others, unpaid rent among them.",
@@ -65,7 +65,7 @@ export const passages: readonly Passage[] = [
     laws: [difc],
   },
   {
-    about: /foreign|freehold|non-?resident|own(ership)?\b|expat/i,
+    about: /foreign|freehold|non-?resident|\bown(ership)?\b|expat/i,
     jurisdiction: "Dubai",
     answer:
       "People who are not citizens may own property outright, or hold it for up to 99 years, in the areas that the Ruler has designated for it [1]. Whoever stands in the register is the owner: a signed contract alone does not transfer the title.",

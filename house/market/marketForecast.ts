@@ -1,5 +1,5 @@
 import { salesIn } from "./landRegister";
-import { areaPrices, latestMonths, recentLeases, recentSales, type Scope, sum, within } from "./marketFigures";
+import { areaPrices, latestMonths, median, recentLeases, recentSales, type Scope, sum, within } from "./marketFigures";
 
 /** Fewer sales say nothing about a trend. */
 const LEAST_SALES = 12;
@@ -46,8 +46,8 @@ export function forecastFor(
     optimistic_pct: percent(base * 1.5),
   };
   const leases = recentLeases(scope);
-  const rentYield = sum(leases.map((lease) => lease.annual_rent)) / Math.max(sum(sales.map((sale) => sale.value)), 1);
-  const rent = asked.rent ?? value * rentYield * (sales.length / Math.max(leases.length, 1));
+  const rentYield = median(leases.map((lease) => lease.annual_rent)) / median(sales.map((sale) => sale.value));
+  const rent = asked.rent ?? value * rentYield;
   const after = (years: number, pct: number) => money(value * (1 + pct / 100) ** years);
   const rents = (years: number) => money(rent * years * (1 + ((years - 1) * base) / 200));
   const path = (years: number) =>

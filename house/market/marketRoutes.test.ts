@@ -61,5 +61,8 @@ test("the House's view of the market is drawn from the register", async () => {
   const { growth } = await ask(`forecast?area=${encodeURIComponent(String(ahead?.area))}`);
   expect(ahead?.base_cagr_pct).toBe(asRecord(growth).base_pct);
   expect(asList(top_districts)).toHaveLength(5);
+  const [top] = asList(top_districts).map(asRecord);
+  const { summary } = await ask(`comps?usage=Residential&area=${encodeURIComponent(String(top?.name))}`);
+  expect(top?.avg_psf).toBe(asRecord(summary).avg_price_per_sqft);
   expect(disclaimer).toMatch(/invented/);
 });

@@ -1,8 +1,8 @@
 import { asNumber, asRecord } from "../../src/session/requests/replyFields";
 import { houseDayAndTime, houseInstant, houseTimeText } from "../../src/ui/formats/houseTime";
-import { areas } from "../places/areas";
+import { type Area, areas } from "../places/areas";
 import { salesIn } from "./landRegister";
-import { areaPrices, latestMonths, monthFigures, type Scope, scopeOf, sum, within } from "./marketFigures";
+import { areaPrices, latestMonths, monthFigures, recentSales, type Scope, scopeOf, sum, within } from "./marketFigures";
 import { forecastFor } from "./marketForecast";
 import { monthName, publicReport } from "./publicReports";
 import { rates, sectorTape } from "./quotes";
@@ -18,35 +18,37 @@ function wholeMonths() {
   return { month: months.at(-1) ?? "", year: months.slice(12), yearBefore: months.slice(0, 12) };
 }
 
-/** What a square foot costs after a year, and by how many per cent that is more. */
+/** What a square foot cost over the last twelve months, and by how many per cent that is more than in those before. */
 function yearOfPrices(scope: Scope) {
-  const { year, yearBefore } = wholeMonths();
-  const psfIn = (months: readonly string[]) => areaPrices(salesIn(months).filter(within(scope))).avg_price_per_sqft;
-  const avg_psf = psfIn(year);
-  return { avg_psf, growth_yoy: percent(avg_psf / psfIn(yearBefore) - 1) };
+  const { avg_price_per_sqft: avg_psf } = recentSales(scope).summary;
+  const before = areaPrices(salesIn(latestMonths(24).slice(0, 12)).filter(within(scope))).avg_price_per_sqft;
+  return { avg_psf, growth_yoy: percent(avg_psf / before - 1) };
 }
 
-/** Dubai's communities of which the register says enough to look ahead, the one that rose most first. */
-const districtsOf = () =>
+/** How the House sees a community, or its homes of a size; undefined where the register says too little to look ahead. */
+export function districtView(area: Area, beds?: number) {
+  const scope: Scope = { ...dubai, area, beds, usage: "Residential" };
+  const forecast = asRecord(forecastFor(scope, { area: area.name, beds }));
+  if (forecast.insufficient) return undefined;
+  const { conservative_pct, base_pct, optimistic_pct } = asRecord(forecast.growth);
+  return {
+    name: area.name,
+    ...yearOfPrices(scope),
+    yield_pct: asNumber(asRecord(forecast.yield).gross_pct) ?? 0,
+    ahead: {
+      area: area.name,
+      low_cagr_pct: conservative_pct,
+      base_cagr_pct: base_pct,
+      high_cagr_pct: optimistic_pct,
+    },
+  };
+}
+
+/** Dubai's communities, the one that rose most first. */
+export const districtsOf = (beds?: number) =>
   areas
     .filter(({ emirate }) => emirate === "Dubai")
-    .flatMap((area) => {
-      const scope: Scope = { ...dubai, area, usage: "Residential" };
-      const forecast = asRecord(forecastFor(scope, { area: area.name }));
-      if (forecast.insufficient) return [];
-      const { conservative_pct, base_pct, optimistic_pct } = asRecord(forecast.growth);
-      return {
-        name: area.name,
-        ...yearOfPrices(scope),
-        yield_pct: asNumber(asRecord(forecast.yield).gross_pct) ?? 0,
-        ahead: {
-          area: area.name,
-          low_cagr_pct: conservative_pct,
-          base_cagr_pct: base_pct,
-          high_cagr_pct: optimistic_pct,
-        },
-      };
-    })
+    .flatMap((area) => districtView(area, beds) ?? [])
     .sort((one, other) => other.growth_yoy - one.growth_yoy);
 
 const phaseOf = (growth: number) =>
@@ -76,7 +78,7 @@ function viewOf() {
     near_term: {
       bullets: [
         `A square foot in Dubai cost AED ${avg_psf.toLocaleString("en-US")} over the last twelve months, ${moved(growth_yoy)} than in the twelve before.`,
-        `${sold.toLocaleString("en-US")} sales were registered in that time, ${moved(percent(sold / soldIn(yearBefore) - 1))} than a year earlier; ${Math.round((offPlan / sold) * 100)}% of them off plan.`,
+        `${sold.toLocaleString("en-US")} sales were registered in the last twelve whole months, ${moved(percent(sold / soldIn(yearBefore) - 1))} than a year earlier; ${Math.round((offPlan / sold) * 100)}% of them off plan.`,
         ...(first ? [`Prices moved most in ${first.name}: ${moved(first.growth_yoy)} than a year earlier.`] : []),
         ...(best ? [`Rents bring most in ${best.name}: ${best.yield_pct}% of the price a year.`] : []),
       ],

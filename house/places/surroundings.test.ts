@@ -145,5 +145,8 @@ test("the counsel line names its sources after the answer, and none where it has
     jurisdiction: "Dubai",
     sources: [{ number: 1, citation: "Decree No. 43 of 2013" }, { number: 2 }],
   });
+  const ownership = { sources: [{ citation: "Law No. 7 of 2006" }] };
+  expect(await ask("Can a foreigner own a flat, please?")).toMatchObject(ownership);
+  expect(await ask("What fees do I pay in Downtown?")).not.toMatchObject(ownership);
   expect(await ask("Why is the sky blue?")).toMatchObject({ jurisdiction: "", sources: [] });
 });

@@ -10,7 +10,7 @@ import { createEmptyCorporateBrief } from "../../../src/corporate/brief/sanitize
 import { parseCorporateResponse } from "../../../src/corporate/reply/parseCorporateResponse";
 import { buildMandateCard } from "../../../src/mandates/drafts/mandateCard";
 import { DESK_PROMPTS } from "../../../src/portal/home/privateOfficeDesks";
-import { asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { asList, asRecord, asText, type ReplyRecord } from "../../../src/session/requests/replyFields";
 import { addDays } from "../../../src/ui/formats/houseTime";
 import { filingNote } from "../../../src/vault/filing/filingReport";
 import { createInlineCardStore } from "../../../src/workspace/cards/inlineCardStore";
@@ -22,6 +22,7 @@ import { changeDraft, corporateMandatesOf, projects, requireDraft, saveDraft } f
 import { today } from "../../holdings/managedProperties";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
+import { marketIntelligence } from "../../market/propertyView";
 import { searchPlaces, shownPlace } from "../../places/placeSearch";
 import { enquiries } from "../../requests/enquiries";
 import { offers } from "../../requests/offers";
@@ -1209,6 +1210,23 @@ test.each([
   for (const said of [[words], ["Show me apartments in Dubai Marina", words]]) {
     expect(talk(said)).toEqual({ text: expect.stringMatching(answer), dossier: null, offers: false });
   }
+});
+
+test("prices and yields are those of the House's view of the market", () => {
+  const { top_districts } = asRecord(marketIntelligence());
+  const told = asList(top_districts).map((district) => {
+    const { name, avg_psf, growth_yoy, yield_pct } = asRecord(district);
+    const moved = talk([`How did prices in ${name} move this year?`]).text;
+    const rent = talk([`What do homes in ${name} rent for?`]).text;
+    const figures = [Number(avg_psf).toLocaleString("en-US"), `${Math.abs(Number(growth_yoy))}%`];
+    return [
+      name,
+      figures.every((figure) => moved.includes(figure)),
+      rent.includes(`${yield_pct}% of the median price`),
+    ];
+  });
+  expect(told).toHaveLength(5);
+  expect(told).toEqual(told.map(([name]) => [name, true, true]));
 });
 
 test("a file that an earlier message brought is spoken of only when the member does", () => {

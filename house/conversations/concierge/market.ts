@@ -3,6 +3,7 @@ import { asNumber, asRecord } from "../../../src/session/requests/replyFields";
 import { listingsFor } from "../../homes/listings";
 import { latestMonths, median, monthFigures, recentLeases, recentSales } from "../../market/marketFigures";
 import { forecastFor } from "../../market/marketForecast";
+import { districtsOf, districtView } from "../../market/propertyView";
 import { publicReport } from "../../market/publicReports";
 import type { Area } from "../../places/areas";
 import { searchPlaces } from "../../places/placeSearch";
@@ -107,17 +108,34 @@ function guide(question: Question, area: Area): Reply {
   };
 }
 
-/** How the price of a square foot moved from the first of these months to the last, as its chart shows it. */
+/** What a year did to prices, as the House's view of the market has it. */
 function movement(area: Area, beds: number | undefined): string {
-  const prices = monthFigures(scopeFor(area, beds), wholeMonths())
-    .map((month) => month.avg_price_per_sqft)
-    .filter((price) => price > 0);
-  const [from = 0, to = 0] = [prices[0], prices.at(-1)];
-  const change = Math.round((to / from - 1) * 100);
-  const moved = change > 0 ? `rose by ${change}%` : change < 0 ? `fell by ${-change}%` : "held steady";
-  return prices.length < 6
-    ? `Too few homes changed hands in ${area.name} this year to speak of a movement.`
-    : `Prices in ${area.name} ${moved} over the last twelve months: a square foot went from ${aed(from)} to ${aed(to)}.`;
+  const view = districtView(area, beds);
+  if (!view) return `Too few homes changed hands in ${area.name} this year to speak of a movement.`;
+  const { avg_psf, growth_yoy } = view;
+  const moved = growth_yoy > 0 ? `rose by ${growth_yoy}%` : growth_yoy < 0 ? `fell by ${-growth_yoy}%` : "held steady";
+  return `Prices in ${area.name} ${moved} against the year before: a square foot cost ${aed(avg_psf)} on average over the last twelve months.`;
+}
+
+/** The communities beside each other, the first by what is asked: what rents bring, how prices moved, or what they are. */
+function allDistricts(words: string, beds: number | undefined): Reply {
+  const districts = districtsOf(beds);
+  if (ABOUT_RENTS.test(words)) districts.sort((one, other) => other.yield_pct - one.yield_pct);
+  else if (!MOVES.test(words)) districts.sort((one, other) => one.avg_psf - other.avg_psf);
+  const rows = districts.map(
+    ({ name, avg_psf, growth_yoy, yield_pct }) =>
+      `| ${name} | ${avg_psf.toLocaleString("en-US")} | ${growth_yoy > 0 ? "+" : ""}${growth_yoy}% | ${yield_pct}% |`,
+  );
+  return {
+    text: replyText(
+      `Communities differ a good deal: this is what ${homeOf(beds)} cost and brought in each of Dubai’s over the last twelve months. Name one, and I will read its register for you.`,
+      ["| Community | AED/sq ft | In a year | Yield |\n|---|---|---|---|", ...rows].join("\n"),
+      nextQuestions(
+        "How did prices in Dubai Marina move this year?",
+        "How do Dubai Marina and Business Bay compare in price?",
+      ),
+    ),
+  };
 }
 
 const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujairah"];
@@ -125,7 +143,7 @@ const elsewhere = ["Sharjah", "Ajman", "Ras Al Khaimah", "Umm Al Quwain", "Fujai
 function reported(words: string): Reply | undefined {
   const emirate = elsewhere.find((name) => words.toLowerCase().includes(name.toLowerCase()));
   if (!emirate) return undefined;
-  const focus = /rent/i.test(words) ? "rents" : "monthly";
+  const focus = /\brent/i.test(words) ? "rents" : "monthly";
   const { answer = "" } = publicReport({ emirate, area: "", rooms: "", usage: "" }, [], focus) ?? {};
   return {
     text: replyText(
@@ -147,6 +165,9 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
   return asNumber(asRecord(asRecord(horizons)["5y"]).base_value_aed) ?? price;
 }
 
+const ABOUT_RENTS = /\b(?:rent|yield|lease|invest)/i;
+const MOVES = /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i;
+const ASKS_WHICH = /\b(?:which|best) (?:areas?|communit(?:y|ies)|neighbou?rhoods?)\b/i;
 const ABOUT_MARKET =
   /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
 /** Without a place only who speaks of homes in general means the market, or who goes on: "and the rent?" */
@@ -162,22 +183,14 @@ export function aboutMarket(question: Question): Reply | undefined {
     return areas.length > 1 ? comparison(areas, beds) : guide(question, area);
   }
   if (wantsToRent(words)) return undefined;
+  const asksWhich = !isPlaced && ASKS_WHICH.test(words);
+  const asked = isPlaced || home || asksWhich ? ABOUT_MARKET : ASKS_ABOUT_PRICES;
   // "Is my rent paid?" and "What if rents fall?" are no questions to the register.
-  if (!(isPlaced || home ? ABOUT_MARKET : ASKS_ABOUT_PRICES).test(words) || /\bif\b/i.test(words)) return undefined;
+  if (!asked.test(words) || /\bif\b/i.test(words)) return undefined;
   const outside = reported(words);
   if (outside) return outside;
   if (areas.length > 1) return comparison(areas, beds);
-  if (!area) {
-    return {
-      text: replyText(
-        "Prices differ a good deal from one community to the next. Name the area, and I will read its register for you.",
-        nextQuestions(
-          "How did prices in Dubai Marina move this year?",
-          "How do Dubai Marina and Business Bay compare in price?",
-        ),
-      ),
-    };
-  }
+  if (!area || asksWhich) return allDistricts(words, beds);
   if (area.emirate === "Abu Dhabi") {
     return {
       text: replyText(
@@ -204,11 +217,11 @@ export function aboutMarket(question: Question): Reply | undefined {
       ),
     };
   }
-  if (/\brent|yield|lease|invest/i.test(words)) {
+  if (ABOUT_RENTS.test(words)) {
     const leases = recentLeases(scopeFor(area, beds));
     const rent = median(leases.map((lease) => lease.annual_rent));
-    const { median_price: price } = recentSales(scopeFor(area, beds)).summary;
-    const share = price > 0 ? ` That is ${Math.round((rent / price) * 1000) / 10}% of the median price.` : "";
+    const bring = districtView(area, beds)?.yield_pct;
+    const share = bring ? ` That is ${bring}% of the median price.` : "";
     return {
       text: replyText(
         `The median rent of ${homeOf(beds)} in ${area.name} is ${aed(rent)} a year, over ${leases.length} leases registered in the last twelve months.${share}`,
@@ -222,7 +235,7 @@ export function aboutMarket(question: Question): Reply | undefined {
   const typical = `The median price of ${homeOf(beds)} in ${area.name} is ${aed(summary.median_price)}, over ${summary.registered_sales} sales registered in the last twelve months.`;
   return {
     text: replyText(
-      /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i.test(words)
+      MOVES.test(words)
         ? `${movement(area, beds)} ${typical}`
         : `${typical} A square foot cost ${aed(summary.avg_price_per_sqft)}.`,
       register("comps", area, beds),

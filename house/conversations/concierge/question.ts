@@ -162,7 +162,9 @@ export function readQuestion(
       ? undefined
       : homeMeant({ store, speaker, conversation, open }, said, withoutHouse(said));
   const spokenOf = homes[0] ?? home ?? homesInNamedBuilding(store, said)[0];
-  const before = [spokenOf?.community ?? "", ...turns.slice(0, -1).map(wordsOf).reverse()];
+  // A table sets all communities beside each other, and speaks of none.
+  const spoken = turns.slice(0, -1).map((turn) => wordsOf(turn).replace(/^\|.*/gm, ""));
+  const before = [spokenOf?.community ?? "", ...spoken.reverse()];
   const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
