@@ -1,15 +1,16 @@
 import { isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
 import { listingsFor } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
+import { briefOf } from "../../mandates/purchaseBrief";
 import { findArea } from "../../places/areas";
 import type { Store } from "../../store";
 import { ranksHomes, rememberHomes, searchIn, showHomes } from "./homeSearch";
 import { asksForHomes, narrowsListings } from "./homeWords";
 import { line, nextQuestions, card as questionCard, replyText } from "./markup";
 import { mandateFor } from "./purchases";
-import { counted, list, priceOf, type Question, withoutHouse } from "./question";
+import { asking, counted, list, priceOf, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
-import { goesOnSearching, type HomeWish, leavesNothing, wishedFor } from "./wish";
+import { goesOnSearching, type HomeWish, leavesNothing, wishedFor, wishIn } from "./wish";
 
 const MOST_SHOWN = 4;
 
@@ -87,6 +88,14 @@ const RANKS: readonly (readonly [RegExp, (home: Listing) => number])[] = [
 
 const isArea = (place: string) => findArea(place) !== undefined;
 
+/** What is looked for in vain, where the latest message says only a part of it. */
+function toldBefore(question: Question, wish: HomeWish): string {
+  const looked = ({ compared, features = [], ...all }: HomeWish) =>
+    [briefOf({ ...all, ...compared, areas: [] }), ...features].join(", ");
+  const latest = wishIn(asking(question, question.told.at(-1) ?? ""));
+  return looked(wish) === looked(latest) ? "" : ` I looked for: ${looked(wish)}.`;
+}
+
 /** What the House has nothing of, the Desk can look for. */
 function unmet(question: Question, wish: HomeWish): Reply {
   const { areas } = wish;
@@ -101,7 +110,7 @@ function unmet(question: Question, wish: HomeWish): Reply {
     wish.isToRent ||
     !areas.every((place) => homesFor(question.store, { areas: [place], type: "", tenure: "either" }).length > 0)
       ? `The House has no homes${wish.isToRent ? " to let" : ""}${place}.`
-      : `Nothing of the House’s own fits that${place} today.`;
+      : `Nothing of the House’s own fits that${place} today.${toldBefore(question, wish)}`;
   return {
     text: replyText(
       `${nothing}${other ? ` The nearest is ${described(other)}.` : ""} ${beyond}`,

@@ -1,7 +1,8 @@
 import { kindsIn, namesAnother } from "../../../src/chat/intents/homeWish";
 import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
-import { ANY_PRICE_PATTERN, isResetOrBrowseAllPrompt } from "../../../src/chat/intents/propertyWords";
+import { ANY_PRICE_PATTERN, isResetOrBrowseAllPrompt, OTHER_AREAS } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { keepsSearch, placesAfter } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -49,7 +50,7 @@ export interface HomeWish extends ListingWish {
 const FEATURE = /\b(?:pool|garden|gym|sea|beach|furnished|\p{L}{4,}(?=[ -]views?\b))\b/giu;
 
 /** What a message itself says of the home that is wanted. */
-export function wishIn({ words, areas }: Question): HomeWish {
+export function wishIn({ words, areas, told }: Question): HomeWish {
   const wanted = withoutRefusals(words);
   const { bedrooms, min_price_aed, max_price_aed, readiness, purpose } = extractPanelFilters(wanted);
   const wantedAreas = findAreas(wanted);
@@ -59,7 +60,9 @@ export function wishIn({ words, areas }: Question): HomeWish {
     except,
     beds: bedrooms ?? bedsIn(wanted),
     priceMin: min_price_aed,
-    priceMax: max_price_aed ?? (min_price_aed === undefined ? (budgetIn(wanted) ?? priceToldIn(wanted)) : undefined),
+    // "We have about 5 million. 3 bedrooms would be ok": the sum stands beside what is looked for.
+    priceMax:
+      max_price_aed ?? (min_price_aed === undefined ? (budgetIn(wanted) ?? priceToldIn(told.at(-1) ?? "")) : undefined),
     type: typeIn(wanted),
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
     isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
@@ -88,9 +91,8 @@ function placesIn({ words, isPlaced }: Question, { areas }: ListingWish): string
 
 /** "Hmm, not there", "and in other areas?": said of where the search was and where the homes lie that were shown. */
 const refusesPlace = (words: string) =>
-  /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b|\bother (?:areas?|communit(?:y|ies)|places?)\b|where else\b/i.test(
-    words,
-  );
+  wholeWords`${OTHER_AREAS} | other places?`.test(words) ||
+  /(?:^|[,.;:?!]\s*)(?:(?:no|hmm|ok|but|oh|well|please|just)\W+)*not there(?! yet)\b|where else\b/i.test(words);
 
 /** "Which ones are there?", "Show me those": asks for what is looked for, without its name. */
 const asksOn = (words: string) =>

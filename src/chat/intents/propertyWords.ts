@@ -193,7 +193,11 @@ export const RESET_OR_BROWSE_ALL_PATTERN = wholeWords`
   what (else )?do you have( available)?
 `;
 
-export const ANY_LOCATION_PATTERN = wholeWords`any (location|area|community)`;
+/** "Other areas?", but not "the drive to other parts of the city" */
+export const OTHER_AREAS = phrases`
+  other (areas? | communit(y | ies)) | (?<!(?<!open )to )other parts of( the)? (town | city)
+`;
+export const ANY_LOCATION_PATTERN = wholeWords`any (location|area|community) | ${OTHER_AREAS}`;
 
 const LIMIT = phrases`(price | budget | money) (limit | range | cap)`;
 const FREE = phrases`any | whatever | regardless of | no matter | forget | ignore | remove | don't care`;

@@ -66,10 +66,14 @@ export const placesAfter = (text: string, before: readonly string[], named: read
 
 /** A search without what a message lifts from it: "any price", "in any area". */
 function withoutLifted(search: object, text: string) {
-  const { community, location, ...wish } = asRequirement(search);
+  const { community, location, query, draft_source, ...wish } = asRequirement(search);
+  // The member's own words stay, but no place that only stands in for them.
+  const source = draft_source === query ? "" : draft_source;
   return {
     ...wish,
-    ...(ANY_LOCATION_PATTERN.test(text) ? { areas: [] } : { community, location }),
+    ...(ANY_LOCATION_PATTERN.test(text)
+      ? { areas: [], draft_source: source }
+      : { community, location, query, draft_source }),
     ...(ANY_PRICE_PATTERN.test(text) && { budget_min: null, budget_max: null }),
   };
 }
