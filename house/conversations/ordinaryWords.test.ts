@@ -41,6 +41,7 @@ test.each([
   ["Do you have any townhouses in Arabian Ranches?", "townhouse, Arabian Ranches"],
   ["Im looking for a property to invest in, budget 2 million", "to 2m"],
   ["We have about 5 million. 3 bedrooms would be ok too", "3 beds, to 5m"],
+  ["Our flat is 3 million. We need a villa", "villa"],
   ["Any new villas this week?", "villa"],
   ["We are moving to Dubai in March and need a 4 bedroom villa", "villa, 4 beds"],
   ["studio in jvc", "Jumeirah Village Circle, 0 beds"],

@@ -3,6 +3,7 @@ import { extractPanelFilters } from "../../../src/chat/intents/listingFilters";
 import { ANY_PRICE_PATTERN, isResetOrBrowseAllPrompt, OTHER_AREAS } from "../../../src/chat/intents/propertyWords";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { callsHome } from "../../../src/mandates/sales/toldOfSale";
 import { keepsSearch, placesAfter } from "../../../src/workspace/panels/searchGoingOn";
 import { isFeature, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -55,14 +56,15 @@ export function wishIn({ words, areas, told }: Question): HomeWish {
   const { bedrooms, min_price_aed, max_price_aed, readiness, purpose } = extractPanelFilters(wanted);
   const wantedAreas = findAreas(wanted);
   const except = findAreas(words).flatMap((area) => (wantedAreas.includes(area) ? [] : area.name));
+  // "We have about 5 million. 3 bedrooms would be ok" names it beside what is looked for, "our flat is 3 million" doesn't.
+  const said = told.at(-1) ?? "";
+  const sum = callsHome(said) ? wanted : said;
   return {
     areas: areas.map(({ name }) => name).filter((name) => !except.includes(name)),
     except,
     beds: bedrooms ?? bedsIn(wanted),
     priceMin: min_price_aed,
-    // "We have about 5 million. 3 bedrooms would be ok": the sum stands beside what is looked for.
-    priceMax:
-      max_price_aed ?? (min_price_aed === undefined ? (budgetIn(wanted) ?? priceToldIn(told.at(-1) ?? "")) : undefined),
+    priceMax: max_price_aed ?? (min_price_aed === undefined ? (budgetIn(wanted) ?? priceToldIn(sum)) : undefined),
     type: typeIn(wanted),
     tenure: readiness === "off_plan" ? "offplan" : (readiness ?? "either"),
     isToRent: purpose === "purchase" ? false : wantsToRent(wanted) || undefined,
