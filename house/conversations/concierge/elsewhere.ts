@@ -2,6 +2,7 @@ import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateSe
 import { confirmedViewings } from "../../calendar/entries";
 import { membersAround } from "../../messaging/chats";
 import { asksForHomes } from "./homeWords";
+import { askToTell } from "./people";
 import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -16,6 +17,9 @@ function viewingWay({ store, speaker: { seat } }: Question): string {
   const way = "A viewing is moved or cancelled on the home’s own page, below “Book a Viewing”.";
   return next ? `${way} “Show me ${next.ref}” brings up the home of your next one.` : way;
 }
+
+/** "A meeting with the House", "a visit to your office" */
+const WITH_HOUSE = /\bwith (?:the (?:house|desk)|my advis[eo]r)\b|\b(?:with|at|to) your?\b/i;
 
 /** What the conversation itself doesn't do, with where it is done. */
 const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [
@@ -37,7 +41,11 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
       ].join("|"),
       "i",
     ),
-    "The line above your calendar does that: “Show my calendar” opens it, and there you write it as you did here.",
+    // What is noted there, the House doesn't hear of.
+    ({ words }) =>
+      WITH_HOUSE.test(words)
+        ? askToTell(words).text
+        : "The line above your calendar does that: “Show my calendar” opens it, and there you write it as you did here.",
   ],
   [
     /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b|an? (?!message|text|e-?mail|note|photo))/i,
