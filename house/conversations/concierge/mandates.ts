@@ -73,13 +73,16 @@ function isMeantSaleRecorded(question: Question): boolean {
   return meant?.status === "confirmed";
 }
 
+/** "I confirm my purchase mandate" */
+const DRAFTED = /\b(?:my|our|the|this) (?:[\w-]+ )?(?:mandate|sale|purchase)\b/i;
+
 /** The member goes on with a mandate that was just drafted. They confirm it where it stands: nobody else does. */
 export function aboutDraftedMandate(question: Question): Reply | undefined {
   const { words, answered, hasDrafted } = question;
-  if (hasDrafted && agrees(words)) {
+  if (agrees(words.replace(DRAFTED, "it")) && (hasDrafted || /\bmandate\b/i.test(words))) {
     // They may have done so by now.
     return {
-      text: "Good. What was drafted here counts once you have confirmed it where it stands; a message doesn’t do that.",
+      text: `Good. ${hasDrafted ? "What was drafted here" : "A mandate"} counts once you have confirmed it where it stands; a message doesn’t do that.`,
     };
   }
   const tells = tellsOfHome(words);
