@@ -946,6 +946,7 @@ test.each([
   ["Can I make an offer?", "ZQ-2101", /^Its page is open\. “Make an Offer” there/],
   ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it\.$/],
   ["what does it cost a year?", "ZQ-2101", /^The service charge is .* a year\.$/],
+  ["Are pets allowed?", "ZQ-2101", /“Are pets allowed\? \(ZQ-2101\)”/],
 ])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
   expect(stripDirectives(reply(words, withPageOf(ref)).text)).toMatch(answer);
 });
@@ -1239,6 +1240,44 @@ test("a file that an earlier message brought is spoken of only when the member d
   expect(talk([villas], context).text).toMatch(/homes of ours in Palm Jumeirah fit/);
   expect(talk(["What does the deed say?"], context).text).toContain(deed?.title);
   expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
+});
+
+const POLICY = "Gulf Shield home insurance\nExcess: AED 2,500\nFlood from outside isn’t covered.";
+test.each([
+  [
+    ["", "Is flood covered?"],
+    /^On that I would rather not guess\. Shall I tell the Desk “Is flood covered\? \(Policy 7\)”/,
+  ],
+  [["what is this?", "what does it say?"], /^“Policy 7” says:/],
+  [["have a lawyer look at it"], /^Shall I tell the Desk “have a lawyer look at it \(Policy 7\)”\?$/],
+  [["", "my AC is broken", "have someone look at it"], /“my AC is broken, have someone look at it”/],
+  [["", "just keep it"], /^“Policy 7” is kept\.$/],
+  [["", "can I get a mortgage for it?"], /counsel line/],
+])("a paper from the Vault tells its terms once; after %j people answer", (said, answer) => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const file = {
+    file_id: "none",
+    name: "policy.pdf",
+    mime: "application/pdf",
+    size: 1,
+    visibility: "private" as const,
+  };
+  const { id } = fileDocument(store, seat, { ...file, title: "Policy 7", words: POLICY });
+  const context = { attachments: [{ kind: "vault", id, title: "Policy 7" }] };
+  expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");
+  expect(talk(said, context).text).toMatch(answer);
+});
+
+test("who passes on a passport hears that it stays with them", () => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const file = { file_id: "none", name: "scan.pdf", mime: "application/pdf", size: 1, visibility: "private" as const };
+  const { id } = fileDocument(store, seat, file);
+  const context = { attachments: [{ kind: "vault", id }] };
+  expect(talk(["Here are our passports for the House"], context).text).toMatch(
+    /^Files stay with you until you share them/,
+  );
 });
 
 test.each([

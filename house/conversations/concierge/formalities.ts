@@ -1,5 +1,7 @@
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { readinessOf } from "../../clients/kycPapers";
 import { replyText } from "./markup";
+import { paperBehind, papersAtIssue } from "./paperMeant";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 import { papersAskedFor } from "./rooms";
@@ -24,9 +26,18 @@ function neededPapers({ store, speaker: { seat } }: Question): string {
 const COUNSEL =
   /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^how (do|can) (i|we) buy an? |^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
 
-/** Which papers the House still needs, and who reads the law. */
+const IDENTITY = /\b(?:passports?|emirates ids?|proof of (?:address|funds))\b/i;
+const GIVES = /\b(?:upload|send|give|pass|submit|hand in)\b(?! (?:me|us)\b)/i;
+
+/** Which papers the House still needs, who gets those of a person, and who reads the law. */
 export function aboutFormalities(question: Question): Reply | undefined {
   const { words } = question;
+  const hasPapers = papersAtIssue(question).length > 0;
+  const isGiven = GIVES.test(words) || (hasPapers && !isQuestion(words));
+  if (isGiven && IDENTITY.test(`${words} ${paperBehind(question)?.title ?? ""}`)) {
+    const stays = hasPapers ? "Files stay with you until you share them. " : "";
+    return { text: `${stays}The House takes identity papers in your account: “Open my account” leads there.` };
+  }
   if (/\b(what|which)\b.*\b(documents?|papers)\b.*\b(need|require|missing)/i.test(words)) {
     return { text: replyText(neededPapers(question)) };
   }

@@ -1,23 +1,42 @@
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { filingIntent, isNegated } from "../../../src/vault/filing/filingIntent";
 import { registerValue } from "../../holdings/registerValue";
 import { findArea } from "../../places/areas";
 import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { line, nextQuestions, replyText } from "./markup";
+import { papersMeant } from "./paperMeant";
+import { leaveToDesk } from "./people";
 import { aed, type Paper, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
+/** What a document says beside its title: its entries one by one, then its sentences. */
+function termsOf({ title, words }: Paper): string {
+  const all = words.split("\n").filter(Boolean);
+  const isHeading = (each: string, at: number) => each.startsWith(title) || (at === 0 && !/[.:]/.test(each));
+  const below = all.filter((each, at) => !isHeading(each, at));
+  const lines = below.length > 0 ? below : all;
+  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
+  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
+  const prose = lines.filter((each) => !isEntry(each)).join(" ");
+  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
+    .filter(Boolean)
+    .join("\n\n");
+}
+
+function quoted(paper: Paper, name: string): string {
+  const terms = termsOf(paper);
+  return terms && `${name} says:\n\n${terms}`;
+}
+
+const WHAT_NOW = "What would you like done with it?";
+
 /** What a deed, a contract or a brochure says about its home, and what the register makes of it. */
-export function aboutPaper({ words }: Paper, name: string): Reply {
+export function aboutPaper(paper: Paper, name: string): Reply {
+  const { words } = paper;
   const facts = readPropertyFacts(words);
   const area = findArea(facts.community ?? "");
-  if (!area || !isAboutProperty(words, facts)) {
-    const beginning = words.replace(/\s+/g, " ").trim().slice(0, 120);
-    return {
-      text: beginning
-        ? `${name} begins: “${beginning}${beginning.length < 120 ? "" : "…"}”. What would you like done with it?`
-        : "What would you like done with it?",
-    };
-  }
+  if (!area || !isAboutProperty(words, facts)) return { text: quoted(paper, name) || WHAT_NOW };
   const home = [
     facts.building ?? (facts.unit_no ? `unit ${facts.unit_no}` : "a home"),
     `in ${area.name}`,
@@ -34,17 +53,6 @@ export function aboutPaper({ words }: Paper, name: string): Reply {
       nextQuestions(`What do homes in ${area.name} rent for?`, `How did prices in ${area.name} move this year?`),
     ),
   };
-}
-
-/** What a document says beside its title: its entries one by one, then its sentences. */
-function termsOf({ title, words }: Paper): string {
-  const lines = words.split("\n").filter((each) => each && !each.startsWith(title));
-  const isEntry = (each: string) => /^[^:.]{2,40}: \S/.test(each);
-  const entries = lines.filter(isEntry).map((entry) => `- ${entry}`);
-  const prose = lines.filter((each) => !isEntry(each)).join(" ");
-  return [entries.slice(0, 10).join("\n"), prose.length > 400 ? `${prose.slice(0, 400)}…` : prose]
-    .filter(Boolean)
-    .join("\n\n");
 }
 
 /** A document that the member asks for by its title, by its kind or as their latest. */
@@ -72,22 +80,24 @@ export function aboutAskedPaper({ words, store, speaker, documents }: Question):
   const open = line("OPEN", { query: paper.title });
   const name = `“${paper.title}”`;
   if (paper.doc_type === "title_deed") return { text: replyText(aboutPaper(paper, name).text, open) };
-  const terms = termsOf(paper);
-  return { text: replyText(terms ? `${name} says:\n\n${terms}` : `${name} lies in your Vault.`, open) };
+  return { text: replyText(quoted(paper, name) || `${name} lies in your Vault.`, open) };
 }
 
-const SPEAKS_OF_PAPER =
-  /\b(documents?|files?|pdf|deeds?|contract|agreement|brochure|papers?|attach\w*|upload\w*|summari[sz]e|read|translate)\b|\bwhat does (it|this) say\b/i;
-/** Who wants to see a paper itself finds it in the Vault. */
-const OPENS = /\b(open|show|display|pull up)\b/i;
-/** "Is this ours?", but not "how did prices move this year?" */
-const SPEAKS_OF_THIS = /\b(this(?! (year|month|week)\b)|these|it)\b/i;
+const ASKS_TO_READ = /\bwhat\b.*\bsays?\W*$|\b(?:read|summari[sz]e)\b/i;
 
-/** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
-export function aboutPapers({ words, documents, brought, atHand, home }: Question): Reply | undefined {
-  const isMeant = !OPENS.test(words) && (SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words)));
-  const named = [...documents, ...brought];
-  const papers = named.length > 0 ? named : isMeant ? atHand : [];
+/** Papers that a message is about. Each tells once what stands in it; whatever else is asked of it, people answer. */
+export function aboutPapers(question: Question): Reply | undefined {
+  const { words, brought, answers } = question;
+  const papers = papersMeant(question);
   const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
-  return paper && aboutPaper(paper, papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`);
+  if (!paper) return undefined;
+  const isHeard = (said: string) => answers.some((answer) => answer.includes(said));
+  const name = papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`;
+  const told = aboutPaper(paper, name);
+  const [first = ""] = told.text.replace(name, "").split("\n");
+  const terms = quoted(paper, name);
+  if (!isHeard(first) && (terms || !isQuestion(words))) return told;
+  if (terms && (ASKS_TO_READ.test(words) || !isHeard(termsOf(paper)))) return { text: terms };
+  const isKept = filingIntent(words).keepsOnly && !isNegated(words);
+  return isKept ? { text: `${name} is kept.` } : leaveToDesk(question);
 }

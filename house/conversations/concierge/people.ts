@@ -1,10 +1,11 @@
-import { isQuestion } from "../../../src/chat/intents/memberTurn";
-import { leadsToOrder } from "../../../src/chat/intents/ownOrders";
+import { isQuestion, QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
+import { ASKED_OR_OPEN, leadsToOrder, ordersIn } from "../../../src/chat/intents/ownOrders";
 import { HOME } from "../../../src/chat/intents/propertyWords";
 import { clausesIn, WISH } from "../../../src/chat/intents/refusals";
+import { OWN_HOME } from "../../../src/chat/intents/searchWords";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { GOING_ON, PRONOUN } from "../../../src/ui/formats/closedClasses";
+import { ASKING, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
 import type { Seat } from "../../accounts";
 import { amended } from "../../corporate/blueprintOrders";
 import { termsIn } from "../../corporate/projectTerms";
@@ -15,6 +16,7 @@ import { agrees, courtesyFor, isNo, isThanks } from "./courtesies";
 import { picksOne } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
+import { paperBehind } from "./paperMeant";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -80,6 +82,11 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
 
 const ASKS_DESK = /^\W*(?:(?:yes|sure|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
+/** "Have a lawyer look at it", "get it renewed": what is to be done with a paper. */
+const PAPER_WORK = wholeWords`
+  ^(renew | cancel | translate | look (into | over) | have (?!(you | we | they)\b) | get (it | this | these | them))
+`;
+
 /** "About the service charge", "the one in Marina", "95,000 a year" */
 const DETAIL = new RegExp(`^(?!please|also|.*\\b(?:${WISH})\\b)(?:${GOING_ON}|the|my|our|\\d.*)\\b`, "i");
 
@@ -93,21 +100,34 @@ const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W
 /** Nobody means a thing who can't make it, or wants "them" told. */
 const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
 
+const OWN = wholeWords`${OWN_HOME}`;
+/** What a message means without its name: a paper, "the first one", the home on whose page something is asked. */
+function refsOf(question: Question): string[] {
+  const { words, home, homes, open, isOnScreen, projects } = question;
+  const paper = paperBehind(question);
+  if (paper) return [paper.title];
+  if (home && picksOne(words)) return [home.ref];
+  const isOfPage = isOnScreen && isQuestion(words) && homes.length === 0 && !OWN.test(words);
+  return open && isOfPage ? [open.ref] : projects.map(({ id }) => id);
+}
+
 /**
- * What the Desk would read by now; "it" is what the member spoke of before, and "the first one" has its reference. A
- * question that was answered goes along only with what is to be done with "it".
+ * What the Desk would read by now; "it" is what the member spoke of before, unless that is a paper. A question that was
+ * answered goes along only with what is to be done with "it".
  */
-function wishOf({ words, told, home, projects }: Question, said?: string | false): string {
+function wishOf(question: Question, said?: string | false): string {
+  const { words, told } = question;
   const before = told.slice(0, -1).findLast((each) => courtesyFor(each) === undefined) ?? "";
-  const meant = said || (IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words) ? before : "");
-  const refs = home && picksOne(words) ? [home.ref] : projects.map(({ id }) => id);
+  const isOfBefore = !paperBehind(question) && IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words);
+  const meant = said || (isOfBefore ? before : "");
+  const refs = refsOf(question).filter((ref) => !meant.includes(ref));
   const latest = (told.at(-1) ?? words).replace(TELLING, "");
   return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
 }
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
 export function aboutPeople(question: Question): Reply | undefined {
-  const { words, told, projects, corporate, answersCard } = question;
+  const { words, told, projects, corporate, answersCard, bringsCard } = question;
   const { said = "", asks } = leftToDesk(question.answered);
   const asksDesk = ASKS_DESK.test(words);
   if (said && (asksDesk || (asks && agrees(words)))) return tell(question, said);
@@ -133,8 +153,13 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (isOfProject && (termsIn(words).length > 0 || amended({}, words))) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && leadsToOrder(words.slice(0, matter.index));
+  const isWork =
+    !corporate &&
+    !bringsCard &&
+    ordersIn(words, false).some((order) => PAPER_WORK.test(order)) &&
+    paperBehind(question);
   // "Call me" goes on with what was said before, "rent out my flat" doesn't.
-  return isOrdered ? askToTell(wishOf(question, asks && !/\b(?:my|our)\b/i.test(latest) && said)) : undefined;
+  return isOrdered || isWork ? askToTell(wishOf(question, asks && !/\b(?:my|our)\b/i.test(latest) && said)) : undefined;
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
@@ -153,6 +178,19 @@ export function leaveToPeople({ words, isAmongPeople }: Question): Reply | undef
   return isAmongPeople && isNews ? askToTell(words) : undefined;
 }
 
+/** "And one for my wife?", "what about cats?", "how much is it?" go on with what was asked before. */
+const LEANS = wholeWords`
+  ^(?!(${ASKING})\b)(${GOING_ON}) | ^(what | how) about | it | they | them | that | those | ones? | others? | else
+`;
+const isOpenQuestion = (text: string) => QUESTION_OPENING_PATTERN.test(text) || ASKED_OR_OPEN.exec(text)?.index === 0;
+
+/** A question takes the place of one that the member hasn't had passed on; what they have told stays. */
+function asksAnew(said: string, { words, told }: Question): boolean {
+  const first = told.find((each) => each && said.startsWith(each)) ?? said;
+  const asks = isQuestion(words) || new RegExp(`^\\W*(?:${PLAIN_AUXILIARY})\\b`, "i").test(words);
+  return asks && !LEANS.test(words) && isOpenQuestion(first) && !matterIn(said);
+}
+
 /** What nothing else answers; `aside` is what else the House says then. */
 export function leaveToDesk(question: Question, aside = ""): Reply {
   const { words } = question;
@@ -160,7 +198,7 @@ export function leaveToDesk(question: Question, aside = ""): Reply {
   const isMatter = matterIn(words) !== null;
   if (HOLDS_BACK.test(words) && (asks || !said)) return { text: courtesyFor("no") ?? "" };
   if (/^\W*(?:ok\W+)?thank/i.test(words)) return { text: courtesyFor("thanks") ?? "" };
-  const goesOn = said && (asks || !isQuestion(words));
+  const goesOn = said && (asks ? !asksAnew(said, question) : !isQuestion(words));
   return askToTell(
     wishOf(question, goesOn && said),
     goesOn || isMatter ? "" : `On that I would rather not guess.${aside} `,
