@@ -18,8 +18,9 @@ function viewingWay({ store, speaker: { seat } }: Question): string {
   return next ? `${way} “Show me ${next.ref}” brings up the home of your next one.` : way;
 }
 
-/** "A meeting with the House", "a visit to your office" */
-const WITH_HOUSE = /\bwith (?:the (?:house|desk)|my advis[eo]r)\b|\b(?:with|at|to) your?\b/i;
+/** "A meeting with the House", "a visit to your office"; but who blocks a day for it keeps their own time. */
+const WITH_HOUSE =
+  /^(?!.*\bblock\b).*\b(?:with (?:the (?:house|desk)|my advis[eo]r)|(?:with|at|visit(?: to)?) your?)\b/i;
 
 /** What the conversation itself doesn't do, with where it is done. */
 const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [

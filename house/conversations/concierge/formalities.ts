@@ -26,8 +26,8 @@ function neededPapers({ store, speaker: { seat } }: Question): string {
 const COUNSEL =
   /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^how (do|can) (i|we) buy an? |^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
 
-const IDENTITY = /\b(?:passports?|emirates ids?|proof of (?:address|funds))\b/i;
-const GIVES = /\b(?:upload|send|give|pass|submit|hand in)\b(?! (?:me|us)\b)/i;
+const IDENTITY = /\b(?:passports?|emirates ids?|proof of address)\b/i;
+const GIVES = /\b(?:upload|send|submit)\b(?! (?:me|us)\b)/i;
 
 /** Which papers the House still needs, who gets those of a person, and who reads the law. */
 export function aboutFormalities(question: Question): Reply | undefined {

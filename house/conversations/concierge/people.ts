@@ -9,6 +9,7 @@ import { ASKING, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/form
 import type { Seat } from "../../accounts";
 import { amended } from "../../corporate/blueprintOrders";
 import { termsIn } from "../../corporate/projectTerms";
+import { homesInNamedBuilding } from "../../homes/listings";
 import { enquiries } from "../../requests/enquiries";
 import type { Store } from "../../store";
 import { readMessages } from "../conversations";
@@ -103,12 +104,12 @@ const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
 const OWN = wholeWords`${OWN_HOME}`;
 /** What a message means without its name: a paper, "the first one", the home on whose page something is asked. */
 function refsOf(question: Question): string[] {
-  const { words, home, homes, open, isOnScreen, projects } = question;
+  const { words, store, home, homes, open, isOnScreen, projects } = question;
   const paper = paperBehind(question);
   if (paper) return [paper.title];
   if (home && picksOne(words)) return [home.ref];
-  const isOfPage = isOnScreen && isQuestion(words) && homes.length === 0 && !OWN.test(words);
-  return open && isOfPage ? [open.ref] : projects.map(({ id }) => id);
+  const isOfOther = OWN.test(words) || homes.length + homesInNamedBuilding(store, words).length > 0;
+  return open && isOnScreen && isQuestion(words) && !isOfOther ? [open.ref] : projects.map(({ id }) => id);
 }
 
 /**
@@ -178,17 +179,22 @@ export function leaveToPeople({ words, isAmongPeople }: Question): Reply | undef
   return isAmongPeople && isNews ? askToTell(words) : undefined;
 }
 
-/** "And one for my wife?", "what about cats?", "how much is it?" go on with what was asked before. */
+/** "And one for my wife?", "what about cats?", "when can somebody come?" go on with what was asked before. */
 const LEANS = wholeWords`
-  ^(?!(${ASKING})\b)(${GOING_ON}) | ^(what | how) about | it | they | them | that | those | ones? | others? | else
+  ^(?!(${ASKING})\b)(${GOING_ON}) | ^(what | how) about | he | she | it | they | them | that | those | ones? | others? | else |
+  some(one | body) | find out | you (mean | say)
 `;
 const isOpenQuestion = (text: string) => QUESTION_OPENING_PATTERN.test(text) || ASKED_OR_OPEN.exec(text)?.index === 0;
 
-/** A question takes the place of one that the member hasn't had passed on; what they have told stays. */
+/**
+ * A question that says enough by itself takes the place of one that the member hasn't had passed on; "how much?" doesn't,
+ * and what they have told stays.
+ */
 function asksAnew(said: string, { words, told }: Question): boolean {
   const first = told.find((each) => each && said.startsWith(each)) ?? said;
   const asks = isQuestion(words) || new RegExp(`^\\W*(?:${PLAIN_AUXILIARY})\\b`, "i").test(words);
-  return asks && !LEANS.test(words) && isOpenQuestion(first) && !matterIn(said);
+  const isWhole = words.trim().split(/\s+/).length > 3 && !LEANS.test(words);
+  return asks && isWhole && isOpenQuestion(first) && !matterIn(said);
 }
 
 /** What nothing else answers; `aside` is what else the House says then. */
