@@ -1250,8 +1250,9 @@ test.each([
   ],
   [["what is this?", "what does it say?"], /^“Policy 7” says:/],
   [["have a lawyer look at it"], /^Shall I tell the Desk “have a lawyer look at it \(Policy 7\)”\?$/],
-  [["", "my AC is broken", "have someone look at it"], /“my AC is broken, have someone look at it”/],
-  [["", "just keep it"], /^“Policy 7” is kept\.$/],
+  [["", "my AC is broken", "call me about it"], /“my AC is broken, call me about it”/],
+  [["", "Is flood covered?", "just keep it"], /^“Policy 7” is kept\.$/],
+  [["", "how much is this home?"], /^It is offered at/],
   [["", "can I get a mortgage for it?"], /counsel line/],
 ])("a paper from the Vault tells its terms once; after %j people answer", (said, answer) => {
   const { store } = house.house;
@@ -1264,7 +1265,7 @@ test.each([
     visibility: "private" as const,
   };
   const { id } = fileDocument(store, seat, { ...file, title: "Policy 7", words: POLICY });
-  const context = { attachments: [{ kind: "vault", id, title: "Policy 7" }] };
+  const context = { ...onScreen, attachments: [{ kind: "vault", id, title: "Policy 7" }] };
   expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");
   expect(talk(said, context).text).toMatch(answer);
 });
