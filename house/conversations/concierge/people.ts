@@ -104,12 +104,13 @@ const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
 const OWN = wholeWords`${OWN_HOME}`;
 /** What a message means without its name: a paper, "the first one", the home on whose page something is asked. */
 function refsOf(question: Question): string[] {
-  const { words, store, home, homes, open, isOnScreen, projects } = question;
+  const { words, store, home, homes, open, isOnScreen } = question;
+  const projects = question.projects.map(({ id }) => id);
   const paper = paperBehind(question);
-  if (paper) return [paper.title];
+  if (paper) return [paper.title, ...projects];
   if (home && picksOne(words)) return [home.ref];
   const isOfOther = OWN.test(words) || homes.length + homesInNamedBuilding(store, words).length > 0;
-  return open && isOnScreen && isQuestion(words) && !isOfOther ? [open.ref] : projects.map(({ id }) => id);
+  return open && isOnScreen && isQuestion(words) && !isOfOther ? [open.ref] : projects;
 }
 
 /**
