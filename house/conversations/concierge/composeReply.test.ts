@@ -252,15 +252,22 @@ test("a search for a home to rent stays one until the member buys, and its manda
   expect(say("Is there one for sale?").text).toMatch(/homes? of ours in Dubai Marina fits?/);
 });
 
-test("who asks again what there is has the mandate that was drafted, not another one that asks for their question", () => {
-  const wish = "An off-plan villa in Dubai Hills, max 5 million";
-  const { closing } = reply(wish, { conversation_id: "again" });
-  expect(closing).toMatchObject([
-    { ui_directive: { inline_card: { data: { requirement: wish, tenure: "offplan" } } } },
-  ]);
-  const again = reply("which villas do you have?", { before: [wish], conversation_id: "again" });
-  expect(again).toEqual({ ...again, text: expect.stringMatching(/^Nothing .* in Dubai Hills Estate today/), closing });
-});
+test.each([
+  ["An off-plan villa in Dubai Hills, max 5 million", { tenure: "offplan" }, "which villas do you have?"],
+  ["A 4 bed villa in Dubai Hills, 8m", { budget_max_aed: 8_000_000 }, "anything cheaper?"],
+])(
+  "who goes on from “%s” has the mandate that was drafted, not another one that asks for their question",
+  (wish, told, next) => {
+    const { closing } = reply(wish, { conversation_id: wish });
+    expect(closing).toMatchObject([{ ui_directive: { inline_card: { data: { requirement: wish, ...told } } } }]);
+    const again = reply(next, { before: [wish], conversation_id: wish });
+    expect(again).toEqual({
+      ...again,
+      text: expect.stringMatching(/^Nothing .* in Dubai Hills Estate today/),
+      closing,
+    });
+  },
+);
 
 const ORDER = "Open a purchase mandate for a villa in Dubai Hills up to 9 million";
 test.each([

@@ -90,8 +90,7 @@ const isArea = (place: string) => findArea(place) !== undefined;
 
 /** What is looked for in vain, where the latest message says only a part of it. */
 function toldBefore(question: Question, wish: HomeWish): string {
-  const looked = ({ compared, features = [], ...all }: HomeWish) =>
-    [briefOf({ ...all, ...compared, areas: [] }), ...features].join(", ");
+  const looked = ({ features = [], ...all }: HomeWish) => [briefOf({ ...all, areas: [] }), ...features].join(", ");
   const latest = wishIn(asking(question, question.told.at(-1) ?? ""));
   return looked(wish) === looked(latest) ? "" : ` I looked for: ${looked(wish)}.`;
 }

@@ -150,7 +150,9 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
 /** The same, with the messages that tell it: those for another place or kind are others. */
 function wishAfter(before: HomeWish | undefined, question: Question, shown: readonly Listing[] = []): HomeWish {
   const wish = wishWith(before, question, shown);
-  if (JSON.stringify(wish) === JSON.stringify(before) && !ordersPurchase(question.words)) return wish;
+  // "Anything cheaper?" asks for others, and tells nothing more of what is wanted.
+  const told = JSON.stringify({ ...wish, compared: undefined });
+  if (told === JSON.stringify({ ...before, compared: undefined }) && !ordersPurchase(question.words)) return wish;
   const { type, areas, said = [] } = before ?? wish;
   const isElsewhere = areas.length > 0 && !areas.some((area) => wish.areas.includes(area));
   const isOther = isElsewhere || (type && type !== wish.type) || namesAnother(question.words);
