@@ -63,7 +63,8 @@ function OwnCall({ call, isSmall }: { call: ActiveCall; isSmall: boolean }) {
           closeCall();
         }}
         onPeerCountChange={(others) => {
-          if (others > 0 && isRinging) changeCall(room_id, { call_status: "connected" });
+          // Whoever was rung may have declined by then.
+          if (others > 0 && call_status) changeCall(room_id, { call_status: "connected" });
         }}
       />
     </>

@@ -9,7 +9,7 @@ import { CallLayer } from "./CallLayer";
 import { CallPlace } from "./CallPlace";
 import { FloatingMeetingButton } from "./FloatingMeetingButton";
 import { HeaderCall } from "./header/HeaderCall";
-import { closeCall, isCallSmall, openCall, showFramedRoom } from "./openCall";
+import { changeCall, closeCall, isCallSmall, openCall, showFramedRoom } from "./openCall";
 import { SharedMeetingsPanel } from "./SharedMeetingsPanel";
 import { VideoRoomModal } from "./VideoRoomModal";
 
@@ -119,6 +119,17 @@ async function showLetter() {
   const button = (name: string) => screen.getByRole("button", { name, exact: true });
   return { signalling, button, start: button("Start Zorv Qent video call"), letter: screen.getByLabelText("Letter") };
 }
+
+test("a declined call that somebody joins through the link is told as connected", async () => {
+  const { signalling, start } = await showLetter();
+  await start.click();
+  await expect.poll(() => openCall.get()?.call?.call_status).toBe("ringing");
+  changeCall("r1", { call_status: "declined" });
+  // The member's own line may still be opening.
+  const join = () => signalling.tellAll({ type: "peer_joined", peer_id: "guest", user_name: "Omar" });
+  await expect.poll(() => join() ?? openCall.get()?.call?.call_status).toBe("connected");
+  signalling.end();
+});
 
 test("after a call the member is at the button that began it again, or in what they wrote beside it", async () => {
   const { signalling, button, start, letter } = await showLetter();

@@ -34,18 +34,18 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
   const search = () => setAsked({ q, folder, past, times: asked.times + 1 });
   // Another folder, a search that was asked for from elsewhere, and the way back to one begin at once.
   if (asked.folder !== folder || asked.past !== past) search();
-  const found = useLoaded(
-    `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`,
-    async (signal) => {
-      const search = (limit?: number) => searchDocuments(asked.q, asked.folder?.id, signal, limit);
-      const hits = await search();
-      if (hits.length !== MOST_HITS || asked.q.trim()) return hits;
-      // The House may end its answer there: whether it has more, it tells when it is asked for one more.
-      const more = await search(MOST_HITS + 1).catch(() => hits);
-      return more.length > MOST_HITS ? more : hits;
-    },
-    { keepsLast: true, events: ["zq:vault-filed"] },
+  const question = `${asked.times} ${asked.folder?.id ?? ""} ${asked.q}`;
+  const found = useLoaded(question, (signal) => searchDocuments(asked.q, asked.folder?.id, signal), {
+    keepsLast: true,
+    events: ["zq:vault-filed"],
+  });
+  const hits = found.answer ?? [];
+  const isSearch = asked.q.trim() !== "";
+  // The House may end its answer there: whether it has more, it tells when it is asked for one more.
+  const longer = useLoaded(!isSearch && hits.length === MOST_HITS ? question : null, (signal) =>
+    searchDocuments("", asked.folder?.id, signal, MOST_HITS + 1),
   );
+  const hasOlder = !isSearch && Math.max(hits.length, longer.answer?.length ?? 0) > MOST_HITS;
 
   return (
     <div ref={pane} className={styles.mode}>
@@ -73,7 +73,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
           </p>
         ) : null}
         <ul className={styles.hits}>
-          {found.answer?.slice(0, MOST_HITS).map(({ id, title, kind, isShared }) => (
+          {hits.slice(0, MOST_HITS).map(({ id, title, kind, isShared }) => (
             <li key={id}>
               <button type="button" className={styles.hit} onClick={() => moves.go({ mode: "doc", docId: id })}>
                 <span>{(title || id).slice(0, LONGEST_TITLE)}</span>
@@ -83,7 +83,7 @@ export function SourcesMode({ state, moves, pane }: SourcesModeProps) {
             </li>
           ))}
         </ul>
-        {found.answer && found.answer.length > MOST_HITS && !asked.q.trim() ? (
+        {hasOlder ? (
           <p className={styles.note}>These are the newest {MOST_HITS}. A search finds the older ones.</p>
         ) : null}
       </section>

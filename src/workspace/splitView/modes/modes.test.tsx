@@ -57,7 +57,7 @@ test.each([
   await expect.element(button(/Paper 24/)).toBeVisible();
   expect(button(/Paper 25/).elements()).toEqual([]);
   const sentence = page.getByText("These are the newest 25. A search finds the older ones.");
-  expect(sentence.elements()).toHaveLength(says ? 1 : 0);
+  await expect.poll(() => sentence.elements()).toHaveLength(says ? 1 : 0);
 });
 
 test("an open Vault shows what was filed a moment ago", async () => {
