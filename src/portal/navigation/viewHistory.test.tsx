@@ -135,9 +135,14 @@ test("two quick ways back close two things, though the first is still closing", 
 test("who goes from a panel to another view comes back to the view that it was opened in", async () => {
   const leave = takeStep({ place: document.body, back: () => {} });
   await vi.waitFor(() => expect(entries().steps).toBe(1));
+  const moved = vi.fn();
+  window.addEventListener("popstate", moved);
   goto(store, "account");
   leave();
   await vi.waitFor(() => expect(entries()).toEqual({ view: "account", steps: 0 }));
+  // A way back that comes meanwhile would be taken for the page's own.
+  expect(moved).not.toHaveBeenCalled();
+  window.removeEventListener("popstate", moved);
   history.back();
   await vi.waitFor(() => expect(store.get().view).toBe("concierge"));
 });

@@ -59,13 +59,16 @@ export function followViewHistory(store: TerminalStore): () => void {
     const { view, viewRequest } = store.get();
     const taken = pageSteps.get().length;
     const now = entryNow();
-    const left = now.steps - (now.view === view ? taken : 0);
+    const isElsewhere = now.view !== view;
+    // The last entry that was left stands for the new view.
+    const left = now.steps - (isElsewhere ? 1 : taken);
     if (left > 0) {
       returning = true;
       history.go(-left);
       return;
     }
-    if (now.view !== view) history.pushState(entry(view, 0), "");
+    if (isElsewhere && now.steps > 0) history.replaceState(entry(view, 0), "");
+    else if (isElsewhere) history.pushState(entry(view, 0), "");
     enterSteps();
     // Only now does the view have an entry of its own: the one before must not lead here as well.
     if (viewRequest?.address && viewRequest.seq !== addressed) {
