@@ -238,6 +238,8 @@ test.each<[first: string, next: string, isOwn: boolean]>([
   ["sell my flat in opera court", "sell my flat in coral terraces", true],
   [JVC, "Sell my flat in March for 2.3 million", false],
   [JVC, "sell my flat in the new year", false],
+  [JVC, "I want to sell my flat in one month for 1.2m", false],
+  ["Sell my flat in Opera Court", "I need to sell my flat on short notice, 9.5m is ok", false],
   [JVC, "Please sell my flat in Heron Tower", true],
   [JVC, "sell my apartment in Jumeirah Village Circle for 2.2m", false],
   ["Sell my flat in Marina Gate, unit 2203, for 2.2m", "Sell my flat in Marina Gate, unit 1807, for 2.3m", true],

@@ -100,13 +100,13 @@ const placeOf = ({ community, building }: ReplyRecord) => textOf([community, bui
 /** Whether one home has what another says of itself. "Marina Gate" may be a community to its member, and a building to the deed. */
 const tells = (home: ReplyRecord, name: string, other: ReplyRecord) =>
   [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(home[each]), textOf(other[name])));
-/** "In March" and "in good condition" name no place. */
-const IN = String.raw` (?:in|at|on) (?![^,]*\b(?:${MONTH}|weeks|months|condition)\b)`;
+/** "In March", "in one month" and "in good condition" name no place. */
+const NO_PLACE = String.raw`(?![^,]*\b(?:${MONTH}|weeks?|months?|condition)\b)`;
 /** No list knows every place: "in mudon" may be recorded nowhere. */
-const PLACE = new RegExp(`${IN}(?:the )?([^,]+)`, "i");
+const PLACE = new RegExp(` (?:in|at|on) ${NO_PLACE}(?:the )?([^,]+)`, "i");
 const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(home.called))?.[1] ?? "");
-/** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "in the new year". */
-const BUILDING = new RegExp(`${IN}(?!the )(\\S+ [a-z][^,]*)`, "i");
+/** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "on short notice". */
+const BUILDING = new RegExp(` (?:in|at) ${NO_PLACE}(?!the )(\\S+ [a-z][^,]*)`, "i");
 const withBuilding = (home: ReplyRecord): ReplyRecord =>
   placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
 

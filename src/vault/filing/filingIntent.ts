@@ -23,7 +23,7 @@ const SELL_WORD = /\b(sell|selling|dispos(al|als|e|ing))\b/i;
 /** Where a member has what they own: "add it to my homes" sells nothing. */
 export const OWN_BOOK = "(?:my|our) (?:homes|properties|portfolio)";
 const KEEP_WORD = new RegExp(
-  String.raw`\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the)|to ${OWN_BOOK})\b`,
+  String.raw`\b(keep|save|safe|safely|store|archive|vault|file (this|these|it|them|my|our|the)|(to|in|into) ${OWN_BOOK})\b`,
   "i",
 );
 const REFUSAL = new RegExp(

@@ -49,6 +49,8 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
   ["I need a house with a garden and a pool for my family", NOTHING, "", false],
   ["Find me some options", NOTHING, "", true],
   ["Any homes available", NOTHING, "", true],
+  ["any properties for sale", NOTHING, "", true],
+  ["find me something nice", NOTHING, "", true],
   ["Find me a villa", NOTHING, "", true],
   ["sell my villa", NOTHING, "", false],
   ["sell it for 2.6 million", NOTHING, "", false],

@@ -1,6 +1,7 @@
 import { extractChatRequirement } from "../../../chat/intents/chatRequirement";
 import { ordersReview } from "../../../chat/intents/dossierCommands";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
+import { HOME, HOMES } from "../../../chat/intents/propertyWords";
 import { wholeWords } from "../../../chat/intents/wholeWords";
 import type { UiDirective } from "../../../chat/stream/aiStreamTypes";
 import { namesStandingMandate } from "../../../mandates/drafts/mandateIntent";
@@ -17,13 +18,13 @@ import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 
-/** "Find me some options" and "any homes available" say nothing of the home that is wanted: the list has them all. */
-const ASKS_FOR_LIST = wholeWords`(homes | properties | options? | listings | inventory | stock)( available)?( please)?\W*$`;
+/** "A house with a garden and a pool": no requirement has room for that. */
+const DESCRIBES_HOME = wholeWords`(${HOME} | ${HOMES}) with`;
 
-/** "I need a house with a pool", "something cheaper", "any villas under 5m" */
+/** "I need a villa by the beach", "any villas under 5m". What says nothing of the home that is wanted is for the list. */
 const saysWhichHome = (text: string) =>
   Boolean(matchChatCapability(text)?.isPropertyLookup) &&
-  (!ASKS_FOR_LIST.test(text) || extractChatRequirement(text) !== null);
+  (extractChatRequirement(text) !== null || DESCRIBES_HOME.test(text));
 
 type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply" | "isOffice">;
 
