@@ -4,29 +4,33 @@ import { nextEntries, whatLiesAhead } from "../../calendar/conciergeCalendar";
 import { today } from "../../holdings/managedProperties";
 import { unsettled } from "../../requests/viewingMoves";
 import { type Viewing, viewings } from "../../requests/viewings";
-import { homeIn } from "../../rooms/shownRoom";
+import { homeOf } from "../../rooms/shownRoom";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const ASKS_FOR_CALENDAR = /\b(what|show|open|see|check|anything|my)\b.*\b(calendar|diary|agenda)\b/i;
 /** "When is my next viewing?", "any meetings?" */
 const KIND =
-  /\b(?:my|any|next|first|upcoming|(?:when|what)(?: time)?(?:['’]?s| is| are)? (?:the|our)|what(?= \w+ (?:do|have) (?:i|we)\b)) (viewing|call|meeting|appointment)(s?)\b/i;
+  /\b(?:my|any|next|first|upcoming|are our|(?:when|what)(?:['’]?s| is)? (?:the|our)) (viewing|call|meeting|appointment)(s?)\b/i;
 /** What asks for the calendar beside a day: "What's on tomorrow". */
 const ASKS_FOR_DAY =
-  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b|\blook(ing)?( like)?\W*$|^and( \w+){1,2}\W*$/i;
+  /\bwhat(['’]?s| is) (on|planned|up|happening|my|our)\b|\b(do|have) (i|we)\b|\b(anything|free|busy|available|planned)\b|^and( \w+){1,2}\W*$/i;
 const WEEK = /\b(this|next|coming) week(end)?\b/i;
 /** A day that nobody can tell isn't the next two weeks. */
 const ASKS_FOR_OWN_TIME = /^\D*\b((my|our) week|(am|are) (i|we) (free|busy|available))\b\D*$/i;
 
 const OPENS = "“Show my calendar” opens it.";
 
-/** Viewings that the member and the House have yet to agree on, each in a sentence. */
-export const viewingsAsked = ({ store, speaker: { seat } }: Question): string[] =>
+/**
+ * Viewings that the member and the House have yet to agree on, each in a sentence: from a day on, or all. Their
+ * communities stay out of it: the next search would look there alone.
+ */
+export const viewingsAsked = ({ store, speaker: { seat } }: Question, day = "", days = 1): string[] =>
   viewings.of(store, seat).flatMap((viewing) => {
     const start = viewing.proposed_start_at ?? viewing.requested_start_at;
     if (!unsettled.includes(viewing.status) || start < houseTimeText(new Date())) return [];
-    const [home, when] = [homeIn(store, viewing), formatHouseTime(start)];
+    if (day && (start < day || start >= addDays(day, days))) return [];
+    const [home, when] = [homeOf(store, viewing).building || viewing.ref, formatHouseTime(start)];
     return viewing.proposed_by_role === "house"
       ? `For your viewing of ${home} the House proposes ${when}. “Show me ${viewing.ref}” brings up its page, where you answer.`
       : `The Desk has yet to confirm your viewing of ${home} on ${when}.`;
@@ -45,7 +49,8 @@ function aboutKind(question: Question, kind: string, isAll: boolean): string {
   if (next || asked.length > 0) return [next, ...asked].filter(Boolean).join(" ");
   const last = kind === "viewing" && viewings.of(store, speaker.seat).findLast(isOver);
   const before =
-    last && `The last was of ${homeIn(store, last)}, on ${formatHouseTime(last.confirmed_start_at ?? "")}.`;
+    last &&
+    `The last was of ${homeOf(store, last).building || last.ref}, on ${formatHouseTime(last.confirmed_start_at ?? "")}.`;
   return [`No ${kind} stands in your calendar.`, before || OPENS].join(" ");
 }
 
@@ -60,10 +65,11 @@ function weekIn(words: string): [day: string, days: number] | undefined {
 export function aboutCalendar(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
   const { explicitDate, targetDate } = readCalendarOrder(words, { today: today() });
-  const [day, days] = explicitDate ? [targetDate] : (weekIn(words) ?? []);
+  const [day, days] = explicitDate ? [targetDate, 1] : (weekIn(words) ?? []);
   const [, kind, isAll] = KIND.exec(words) ?? [];
   if (kind && !day) return { text: aboutKind(question, kind.toLowerCase(), Boolean(isAll)) };
   const asksForDay = (explicitDate || WEEK.test(words)) && ASKS_FOR_DAY.test(words);
   if (!kind && !asksForDay && !ASKS_FOR_OWN_TIME.test(words) && !ASKS_FOR_CALENDAR.test(words)) return undefined;
-  return { text: `${whatLiesAhead(store, speaker.seat, day, days)} ${OPENS}` };
+  const asked = kind?.toLowerCase() === "viewing" ? viewingsAsked(question, day, days) : [];
+  return { text: [...asked, whatLiesAhead(store, speaker.seat, day, days), OPENS].join(" ") };
 }

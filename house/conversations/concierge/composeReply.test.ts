@@ -1133,9 +1133,12 @@ test.each([
   ["is my rent paid", /^Your book doesn’t say whether a rent has come in.*Opera Court 2406 is let until/s],
   ["how much can I raise the rent", /^Opera Court 2406 .* At its renewal the rent may/],
   ["which leases end this year?", /^None of your leases ends this year\./],
+  ["which of our leases expire this year", /^None of your leases ends this year\./],
+  ["what leases end this year?", /^None of your leases ends this year\./],
   ["what rent do I get from opera court", /^Opera Court 2406 is let until/],
   ["i paid the acacia rise one yesterday", /^Confirm it below/],
   ["I paid the agent for Creek Lanterns", /stands in its deal room/],
+  ["I paid Acacia Rise in full when I bought it", /stands in its deal room/],
 
   ["what do I need to do", /for your signature.*your calendar.*messages.*- DR-1003/s],
   ["anything to sign", /^\d+ documents? waits? for your signature/],
@@ -1730,8 +1733,9 @@ test("a viewing is told from the day on which it was asked for, however far ahea
   const asked = { viewing_format: "in_person", requested_start_at: `${day}T11:00`, requested_end_at: `${day}T12:00` };
   const { viewing } = (await house.post("/client/zorv-listings/ZQ-2101/viewings", asked, await house.signIn(code)))
     .body;
-  const waits = /^The Desk has yet to confirm your viewing of Saffron Quay in Dubai Marina on 30 Dec 2026, 11:00\./;
+  const waits = /^The Desk has yet to confirm your viewing of Saffron Quay on 30 Dec 2026, 11:00\./;
   expect(reply("when is my viewing?", { code }).text).toMatch(waits);
+  expect(reply("is my viewing on 30 December confirmed?", { code }).text).toMatch(waits);
   await house.atDesk(`/viewings/${asRecord(viewing).id}/confirm`, {});
   expect(reply("When are my viewings?", { code }).text).toMatch(/^Your next viewing is .*30 Dec 2026, 11:00/);
 });
@@ -1746,6 +1750,9 @@ test("buyer and seller hear how far their purchase is, and the seller sees the o
     text: expect.stringMatching(/^- AED.21.million for Frond House 12 .* waits for your answer/),
     events: [{ ui_directive: { panel_id: "portfolio", focus_id: "DP-1007" } }],
   });
+  for (const other of ["accept the offer for DR-1005", "I want to accept the offer for my flat in Opera Court"]) {
+    expect(reply(other).events).toEqual([]);
+  }
 
   const buyers = () => reply("how is my offer doing?", { code }).text;
   const sellers = () => reply("How does the sale stand?").text;

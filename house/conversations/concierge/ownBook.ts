@@ -18,7 +18,6 @@ import {
   rentsOf,
 } from "./bookCards";
 import { payment } from "./holdings";
-import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
 import { aed, budgetIn, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -135,7 +134,7 @@ function aboutDebt(question: Question, held: Holdings): Reply {
 
 /** Until when homes are let, and for what; whether a cheque has come in only the member's bank knows. */
 function aboutLeases({ words }: Question, held: Holdings, named?: Holding): Reply {
-  const year = /\bend\b.*\bthis year\b/i.test(words) ? today().slice(0, 4) : "";
+  const year = /\b(end|expire)\b.*\bthis year\b/i.test(words) ? today().slice(0, 4) : "";
   const leased = held.filter(({ lease_info }) => lease_info?.lease_expiry.startsWith(year));
   const none = year ? "None of your leases ends this year." : "None of your homes is let.";
   const told = (named ? [named] : leased).map(tenancy).join("\n\n") || none;
@@ -174,15 +173,11 @@ const DEBT =
 const KEEP_OR_SELL =
   /\b(keep|hold)(ing)?\b.*\b(or|than|versus|vs|against)\b.*\b(sell|dispos)|\b(sell|dispos).*\b(or|than|versus|vs|against)\b.*\b(keep|hold)|\bholding intelligence brief\b|\bshould (i|we) (sell|keep|rent it out)\b/i;
 const PAID = /\bpaid\b.*\b(install?ment|milestone|payment)|\b(install?ment|milestone|payment)\b.*\bpaid\b/i;
-/** "I paid the Acacia Rise one" once the home's name is "it", but not "I paid its agent". */
-const PAID_FOR = new RegExp(
-  String.raw`\b(?:i|we)(?:['’]ve| have)?(?: just| already)? paid (?:(?:for|the|my|our) )*it(?: one| yesterday)*${NAMED_IN_FULL}`,
-);
+/** "I paid the Acacia Rise one" */
+const PAID_ONE = /\b(?:i|we)(?:['’]ve| have)?(?: just| already)? paid the (.+) one\b/i;
 const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
-  /\b(my|our|which) (leases?|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(leases?|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\bwhat rent do (i|we) get\b(?! if\b)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
-/** Of a home that the member owns: "What rent does Frond House bring?", but not "What would it cost to rent?" */
-const ASKS_FOR_RENT = /^\W*(what|how much)\b.*(?<!\bto )\brent\b(?! out\b)/i;
+  /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|which|what) leases (end|expire)\b|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\bwhat rent do (i|we) get\b(?! if\b)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 
@@ -199,17 +194,14 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const named = homes.find(isNumbered) ?? homes[0];
 
   const isInstruction = !/\?\s*$/.test(words);
-  const isPaidFor = (home: Holding) =>
-    nextMilestone(home) &&
-    [nameOf(home), home.project_name].some((name) =>
-      PAID_FOR.test(words.toLowerCase().replace(name.toLowerCase(), "it")),
-    );
-  const isPaid = isInstruction && (PAID.test(words) || Boolean(named && isPaidFor(named)));
+  const paid = PAID_ONE.exec(words)?.[1]?.toLowerCase();
+  const isPaidOne =
+    named && nextMilestone(named) && [nameOf(named), named.project_name].some((name) => name.toLowerCase() === paid);
+  const isPaid = isInstruction && (PAID.test(words) || Boolean(isPaidOne));
   const isLease = isInstruction && LEASE.test(words);
   const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
   const asksToCompare = KEEP_OR_SELL.test(words);
-  const isOwn = named !== undefined && question.homes.length === 0 && !asksForHomes(words);
-  const asksForLeases = LEASES.test(words) || (isOwn && ASKS_FOR_RENT.test(words));
+  const asksForLeases = LEASES.test(words);
   const asksForDebt = DEBT.test(words);
   const asksForDues = DUES.test(words);
   const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];

@@ -45,7 +45,7 @@ export const namesAlone = (name: string, words: string) =>
 
 const BOUGHT = /\bdid (i|we) (pay|buy)\b/i;
 const VALUE =
-  /\b(value|valued|valuation|worth|get for|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
+  /\b(value|valued|valuation|worth|get for (my|our)|(?<!\brent .*)get for|(my|our) [\w ]+ fetch|how much\b.*\bsell|since (i|we) bought)\b/i;
 
 const purchase = (home: ManagedProperty) =>
   `You bought ${nameOf(home)} on ${formatHouseTime(home.acquisition_date)} for ${aed(home.acquisition_price_aed)}.`;

@@ -162,10 +162,12 @@ export function readQuestion(
       ? undefined
       : homeMeant({ store, speaker, conversation, open }, said, withoutHouse(said));
   const spokenOf = homes[0] ?? home ?? homesInNamedBuilding(store, said)[0];
-  // A table sets all communities beside each other, and speaks of none.
-  const spoken = turns.slice(0, -1).map((turn) => wordsOf(turn).replace(/^\|.*/gm, ""));
-  const before = [spokenOf?.community ?? "", ...spoken.reverse()];
-  const latest = spelt.length > 0 ? undefined : before.map((text) => findArea(text)).find(Boolean);
+  // Where the House names several communities, it speaks of none.
+  const spoken = turns.slice(0, -1).flatMap((turn) => {
+    const named = findAreas(wordsOf(turn));
+    return named.length > 1 && asRecord(turn).role === "assistant" ? [] : named.slice(0, 1);
+  });
+  const latest = spelt.length > 0 ? undefined : (findArea(spokenOf?.community ?? "") ?? spoken.at(-1));
   // What the House has by now is no part of the next project.
   const submitted = turns.findLastIndex((turn) => /^Blueprint \S+: \w+\. Track it under /.test(wordsOf(turn)));
   const since = turns.slice(Math.max(submitted, 0));

@@ -1,9 +1,10 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { isOtherKind } from "../../../src/mandates/sales/homeNames";
 import { isUnderOffer, offersOn } from "../../holdings/saleOffers";
 import type { Kept } from "../../jsonRecords";
 import { type Disposal, disposals, isOnSale } from "../../mandates/disposals";
 import { nextStepOf } from "../../mandates/shownDisposal";
-import { findAreas } from "../../places/areas";
+import { findAreas, otherPlaceIn } from "../../places/areas";
 import type { Store } from "../../store";
 import { nextQuestions, replyText } from "./markup";
 import { aed, type Question } from "./question";
@@ -14,8 +15,6 @@ const HOW_IT_STANDS =
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
 const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell|listed)\b`, "i");
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers|interest) (?:on|for|in) ${OF_OWN}`, "i");
-/** Who buys, too, may say so. */
-const ANSWERS_OFFER = /\b(?:accept|decline|reject|counter) (?:the|this) offer\b/i;
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
 export const progress = (step: number, thing: string, place = "", id = "sale") => ({
@@ -74,13 +73,17 @@ export const offersWaiting = ({ store, speaker: { seat } }: Question) =>
     }));
   });
 
-/** Buyers' offers, and what was agreed on. Who means to answer one sees the sale that it is for. */
+/** Buyers' offers, and what was agreed on. Who means to answer the only one that waits sees the sale that it is for. */
 function aboutOffers(question: Question, named?: Kept<Disposal>): Reply {
   const { words, store, speaker, hasCards } = question;
   const waiting = offersWaiting(question);
   const agreed = disposals.of(store, speaker.seat).filter((sale) => isUnderOffer(store, sale));
   const lines = [...waiting.map(({ text }) => text), ...agreed.map((sale) => `- ${standing(store, sale)}`)];
-  const focus_id = waiting.find(({ sale }) => !named || sale.id === named.id)?.sale.id;
+  const [first, ...others] = [...new Map(waiting.map(({ sale }) => [sale.id, sale])).values()];
+  const isOther = named
+    ? named.id !== first?.id
+    : otherPlaceIn(words) !== undefined || isOtherKind({ ...first }, { called: words });
+  const focus_id = others.length === 0 && !isOther ? first?.id : undefined;
   const opens = focus_id && hasCards && !isQuestion(words);
   return {
     events: opens
@@ -107,7 +110,7 @@ export const CHANGED_THERE = "You change your price with “Edit Criteria & Term
 export function aboutSales(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
   const own = disposals.of(store, speaker.seat);
-  const isOnOffers = OFFERS.test(words) || (ANSWERS_OFFER.test(words) && offersWaiting(question).length > 0);
+  const isOnOffers = OFFERS.test(words);
   const meant = isOnOffers ? undefined : own.find(({ id }) => words.includes(id));
   const changes = `${CHANGED_THERE} ${LEADS_THERE}`;
   if (meant) return { text: `${standing(store, meant)} ${IN_PORTFOLIO}${isOnSale(meant) ? ` ${changes}` : ""}` };
