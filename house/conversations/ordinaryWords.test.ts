@@ -329,6 +329,7 @@ test.each([
   ["show my invoices", /holds nothing of that kind/],
   ["has my payment arrived", /deal room/],
   ["add dentist on Friday at 10", /The line above your calendar/],
+  ["add the meeting with the House to my calendar", /The line above your calendar/],
   ["cancel my meeting with the house on wednesday", /^Shall I tell the Desk/],
   ["move my dentist to Monday", /delete it there and write it anew/],
   ["i want to talk to someone", /^Shall I tell the Desk/],

@@ -954,9 +954,24 @@ test.each([
   ["Can I make an offer?", "ZQ-2120", /^Your deal room DR-\d+ is open for it\.$/],
   ["what does it cost a year?", "ZQ-2101", /^The service charge is .* a year\.$/],
   ["Are pets allowed?", "ZQ-2101", /“Are pets allowed\? \(ZQ-2101\)”/],
+  ["can you send me a plumber?", "ZQ-2101", /“can you send me a plumber\?”/],
 ])("with its page on screen, “%s” of %s is answered with what has happened", (words, ref, answer) => {
   expect(stripDirectives(reply(words, withPageOf(ref)).text)).toMatch(answer);
 });
+
+test.each(["Shall I tell the Desk “our tap is leaking”?", "I have told the Desk “our tap is leaking”. Its answer"])(
+  "after “%s” a question isn't about the home on screen",
+  (content) => {
+    const messages = [
+      { role: "user", content: "our tap is leaking" },
+      { role: "assistant", content },
+      { role: "user", content: "yes" },
+      { role: "assistant", content },
+      { role: "user", content: "when can somebody come?" },
+    ];
+    expect(reply("", { ...withPageOf("ZQ-2107"), messages }).text).toMatch(/when can somebody come\?”/);
+  },
+);
 
 test.each([
   ["Show me the street view", /^“Street View” below the map/],
@@ -1249,6 +1264,7 @@ test("a file that an earlier message brought is spoken of only when the member d
   expect(talk(["How did prices in Dubai Marina move this year?"], context).text).toMatch(/^Prices in Dubai Marina/);
   expect(talk([villas], context).text).toMatch(/homes of ours in Palm Jumeirah fit/);
   expect(talk(["What does the deed say?"], context).text).toContain(deed?.title);
+  expect(talk(["", "Thank you", "What is it worth?"], context).text).toMatch(/it would stand near AED/);
   expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
 });
 
@@ -1262,9 +1278,12 @@ test.each([
   [["have a lawyer look at it"], /^Shall I tell the Desk “have a lawyer look at it \(Policy 7\)”\?$/],
   [["", "my AC is broken", "call me about it"], /“my AC is broken, call me about it”/],
   [["", "Is flood covered?", "just keep it"], /^“Policy 7” is kept\.$/],
-  [["", "how much is this home?"], /^It is offered at/],
+  [["", "how much is this home?"], /^It is offered at/, onScreen],
+  [["", "save it"], /^“Save Property”|shortlist/, onScreen],
+  [["", "can we see it on Saturday?"], /^“Book a Viewing” on its page/, onScreen],
+  [["", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/, onScreen],
   [["", "can I get a mortgage for it?"], /counsel line/],
-])("a paper from the Vault tells its terms once; after %j people answer", (said, answer) => {
+])("a paper from the Vault tells its terms once; after %j people answer", (said, answer, page: object = {}) => {
   const { store } = house.house;
   const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
   const file = {
@@ -1275,7 +1294,7 @@ test.each([
     visibility: "private" as const,
   };
   const { id } = fileDocument(store, seat, { ...file, title: "Policy 7", words: POLICY });
-  const context = { ...onScreen, attachments: [{ kind: "vault", id, title: "Policy 7" }] };
+  const context = { ...page, attachments: [{ kind: "vault", id, title: "Policy 7" }] };
   expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");
   expect(talk(said, context).text).toMatch(answer);
 });

@@ -2,7 +2,7 @@ import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateSe
 import { confirmedViewings } from "../../calendar/entries";
 import { membersAround } from "../../messaging/chats";
 import { asksForHomes } from "./homeWords";
-import { askToTell } from "./people";
+import { askAlsoToTell } from "./people";
 import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -18,9 +18,9 @@ function viewingWay({ store, speaker: { seat } }: Question): string {
   return next ? `${way} “Show me ${next.ref}” brings up the home of your next one.` : way;
 }
 
-/** "A meeting with the House", "a visit to your office"; but who blocks a day for it keeps their own time. */
+/** "A meeting with the House", "a visit to your office"; but a day that is blocked for it, and a calendar, are the member's own. */
 const WITH_HOUSE =
-  /^(?!.*\bblock\b).*\b(?:with (?:the (?:house|desk)|my advis[eo]r)|(?:with|at|visit(?: to)?) your?)\b/i;
+  /^(?!.*\b(?:block|calendar)\b).*\b(?:with (?:the (?:house|desk)|my advis[eo]r)|(?:with|at|visit(?: to)?) your?)\b/i;
 
 /** What the conversation itself doesn't do, with where it is done. */
 const places: readonly (readonly [asked: RegExp, way: string | ((question: Question) => string)])[] = [
@@ -43,9 +43,9 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
       "i",
     ),
     // What is noted there, the House doesn't hear of.
-    ({ words }) =>
-      WITH_HOUSE.test(words)
-        ? askToTell(words).text
+    (question) =>
+      WITH_HOUSE.test(question.words)
+        ? askAlsoToTell(question).text
         : "The line above your calendar does that: “Show my calendar” opens it, and there you write it as you did here.",
   ],
   [

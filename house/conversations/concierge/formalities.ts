@@ -1,7 +1,7 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { readinessOf } from "../../clients/kycPapers";
 import { replyText } from "./markup";
-import { paperBehind, papersAtIssue } from "./paperMeant";
+import { papersAtIssue, papersBehind } from "./paperMeant";
 import { list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 import { papersAskedFor } from "./rooms";
@@ -34,7 +34,7 @@ export function aboutFormalities(question: Question): Reply | undefined {
   const { words } = question;
   const hasPapers = papersAtIssue(question).length > 0;
   const isGiven = GIVES.test(words) || (hasPapers && !isQuestion(words));
-  if (isGiven && IDENTITY.test(`${words} ${paperBehind(question)?.title ?? ""}`)) {
+  if (isGiven && [words, ...papersBehind(question).map(({ title }) => title)].some((each) => IDENTITY.test(each))) {
     const stays = hasPapers ? "Files stay with you until you share them. " : "";
     return { text: `${stays}The House takes identity papers in your account: “Open my account” leads there.` };
   }

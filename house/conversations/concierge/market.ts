@@ -168,7 +168,7 @@ function inFiveYears(area: Area, beds: number | undefined, price: number): numbe
 const ABOUT_RENTS = /\b(?:rent|yield|lease|invest)/i;
 const MOVES = /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i;
 const ASKS_WHICH = /\b(?:which|best) (?:areas?|communit(?:y|ies)|neighbou?rhoods?)\b/i;
-const ABOUT_MARKET =
+export const ABOUT_MARKET =
   /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
 /** Without a place only who speaks of homes in general means the market, or who goes on: "and the rent?" */
 export const ASKS_ABOUT_PRICES =

@@ -1,5 +1,4 @@
 import { QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
-import { HOME } from "../../../src/chat/intents/propertyWords";
 import { AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { asksForHomes } from "./homeWords";
 import type { Paper, Question } from "./question";
@@ -8,8 +7,8 @@ const SPEAKS_OF_PAPER =
   /\b(documents?|files?|pdf|deeds?|contract|agreement|brochure|papers?|attach\w*|upload\w*|summari[sz]e|read|translate)\b|\bwhat does (it|this) say\b/i;
 /** Who wants to see a paper itself finds it in the Vault. */
 const OPENS = /\b(open|show|display|pull up|where (is|are))\b/i;
-/** "Is this ours?", but not "how did prices move this year?", nor "how much is this flat?" */
-const SPEAKS_OF_THIS = new RegExp(String.raw`\b(?:this(?! (?:year|month|week|${HOME})\b)|these|them|it)\b`, "i");
+/** "Is this ours?", but not "how did prices move this year?" */
+const SPEAKS_OF_THIS = /\b(this(?! (year|month|week)\b)|these|them|it)\b/i;
 
 const COMMON = new RegExp(`^(?:${GOING_ON}|${AUXILIARY})$`);
 /** "Is flood covered?" asks in the words of a policy. */
@@ -28,16 +27,16 @@ export function papersAtIssue({ documents, brought, atHand, answers, answered }:
 
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function papersMeant(question: Question): Paper[] {
-  const { words, documents, brought, atHand } = question;
+  const { words, documents, brought, atHand, home } = question;
   const named = [...documents, ...brought];
   if (named.length > 0 || OPENS.test(words)) return named;
   // One may come from the Vault without a word.
-  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) return atHand;
-  return papersAtIssue(question).filter((paper) => SPEAKS_OF_THIS.test(words) || asksInWordsOf(paper, question));
+  if (!words.trim() || SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words))) return atHand;
+  return papersAtIssue(question).filter((paper) => asksInWordsOf(paper, question));
 }
 
-/** The paper that somebody has to know of who reads a message alone. */
-export function paperBehind(question: Question): Paper | undefined {
+/** The papers that somebody has to know of who reads a message alone. */
+export function papersBehind(question: Question): Paper[] {
   const atIssue = papersAtIssue(question);
-  return papersMeant(question).find((paper) => atIssue.includes(paper));
+  return papersMeant(question).filter((paper) => atIssue.includes(paper));
 }

@@ -4,8 +4,9 @@ import { registerValue } from "../../holdings/registerValue";
 import { findArea } from "../../places/areas";
 import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
+import { ABOUT_MARKET } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { papersMeant } from "./paperMeant";
+import { papersBehind, papersMeant } from "./paperMeant";
 import { leaveToDesk } from "./people";
 import { aed, type Paper, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -97,7 +98,10 @@ export function aboutPapers(question: Question): Reply | undefined {
   const [first = ""] = told.text.replace(name, "").split("\n");
   const terms = quoted(paper, name);
   if (!isHeard(first) && (terms || !isQuestion(words))) return told;
+  if (told.text !== terms && ABOUT_MARKET.test(words) && !ASKS_TO_READ.test(words)) return told;
   if (terms && (ASKS_TO_READ.test(words) || !isHeard(termsOf(paper)))) return { text: terms };
   const isKept = filingIntent(words).keepsOnly && !isNegated(words);
-  return isKept ? { text: `${name} is kept.` } : leaveToDesk(question);
+  if (isKept) return { text: `${name} is kept.` };
+  // "It" may be something else that was spoken of since.
+  return papersBehind(question).length > 0 ? leaveToDesk(question) : undefined;
 }

@@ -72,11 +72,16 @@ test.each([
   ["Can I have a key? | can you sign out my phone | yes", "can you sign out my phone"],
   ["Can I have a key? | and one for my wife? | yes", "Can I have a key? and one for my wife?"],
   ["Are pets allowed? | what about cats? | yes", "Are pets allowed? what about cats?"],
+  ["Are dogs allowed? | even if the dog is big? | yes", "Are dogs allowed? even if the dog is big?"],
   [
     "my AC is broken | who pays, me or my tenant? | when can somebody come? | yes",
     "my AC is broken, who pays, me or my tenant? when can somebody come?",
   ],
   ["book a meeting with the house on wednesday at 11 | yes", "book a meeting with the house on wednesday at 11"],
+  [
+    "my AC is broken | book a meeting with the house on friday | yes",
+    "my AC is broken, book a meeting with the house on friday",
+  ],
   ["speak to someone | about the service charge | yes", "speak to someone, about the service charge"],
   ["find me a tenant | how much rent can I ask? | yes | yes", "find me a tenant"],
   ["cancel my offer | yes, because it's too expensive | yes", "cancel my offer, because it's too expensive"],

@@ -2,7 +2,6 @@ import { isQuestion, QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/
 import { ASKED_OR_OPEN, leadsToOrder, ordersIn } from "../../../src/chat/intents/ownOrders";
 import { HOME } from "../../../src/chat/intents/propertyWords";
 import { clausesIn, WISH } from "../../../src/chat/intents/refusals";
-import { OWN_HOME } from "../../../src/chat/intents/searchWords";
 import { LISTS, TO_LET } from "../../../src/chat/intents/tradeWish";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { ASKING, GOING_ON, PLAIN_AUXILIARY, PRONOUN } from "../../../src/ui/formats/closedClasses";
@@ -17,7 +16,7 @@ import { agrees, courtesyFor, isNo, isThanks } from "./courtesies";
 import { picksOne } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
 import { nextQuestions, replyText } from "./markup";
-import { paperBehind } from "./paperMeant";
+import { papersBehind } from "./paperMeant";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -83,9 +82,9 @@ function takeBack({ store, speaker: { seat } }: Question, note: string): Reply {
 
 const ASKS_DESK = /^\W*(?:(?:yes|sure|ok|please)\W+)*(?:ask|tell) (?:them|the desk)(?: please)?\W*$/i;
 
-/** "Have a lawyer look at it", "get it renewed": what is to be done with a paper. */
+/** "Have a lawyer look at it", "renew it": what is to be done with a paper. */
 const PAPER_WORK = wholeWords`
-  ^(renew | cancel | translate | look (into | over) | have (?!(you | we | they)\b) | get (it | this | these | them))
+  ^(renew | cancel | translate | look (into | over) | have (?!(you | we | they)\b))
 `;
 
 /** "About the service charge", "the one in Marina", "95,000 a year" */
@@ -101,16 +100,15 @@ const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W
 /** Nobody means a thing who can't make it, or wants "them" told. */
 const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
 
-const OWN = wholeWords`${OWN_HOME}`;
-/** What a message means without its name: a paper, "the first one", the home on whose page something is asked. */
-function refsOf(question: Question): string[] {
-  const { words, store, home, homes, open, isOnScreen } = question;
-  const projects = question.projects.map(({ id }) => id);
-  const paper = paperBehind(question);
-  if (paper) return [paper.title, ...projects];
-  if (home && picksOne(words)) return [home.ref];
-  const isOfOther = OWN.test(words) || homes.length + homesInNamedBuilding(store, words).length > 0;
-  return open && isOnScreen && isQuestion(words) && !isOfOther ? [open.ref] : projects;
+/** Who speaks of themselves or asks something of the House means no home on offer. */
+const OF_SPEAKERS = /\b(?:i|me|my|we|us|our|you|your)\b/i;
+/** The home on whose page a question is asked that begins a note; rather none than another one. */
+function homeBehind({ words, told, answered, store, homes, open, isOnScreen }: Question): string[] {
+  if (!open || !isOnScreen || !isQuestion(words) || OF_SPEAKERS.test(words)) return [];
+  // "When will somebody come?" follows what the Desk was told.
+  const { said = open.ref } = leftToDesk(answered);
+  const isOfOther = !said.includes(open.ref) || /\b(?:my|our)\b/i.test(told.at(-2) ?? "");
+  return isOfOther || homes.length + homesInNamedBuilding(store, words).length > 0 ? [] : [open.ref];
 }
 
 /**
@@ -118,13 +116,22 @@ function refsOf(question: Question): string[] {
  * answered goes along only with what is to be done with "it".
  */
 function wishOf(question: Question, said?: string | false): string {
-  const { words, told } = question;
+  const { words, told, home, projects } = question;
+  const papers = papersBehind(question).map(({ title }) => title);
   const before = told.slice(0, -1).findLast((each) => courtesyFor(each) === undefined) ?? "";
-  const isOfBefore = !paperBehind(question) && IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words);
+  const isOfBefore = papers.length === 0 && IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words);
   const meant = said || (isOfBefore ? before : "");
-  const refs = refsOf(question).filter((ref) => !meant.includes(ref));
+  const picked = home && picksOne(words) ? [home.ref] : [];
+  const named = [...papers, ...picked, ...projects.map(({ id }) => id)];
+  const refs = (named.length > 0 || meant ? named : homeBehind(question)).filter((ref) => !meant.includes(ref));
   const latest = (told.at(-1) ?? words).replace(TELLING, "");
   return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
+}
+
+/** An order for people, after what the Desk was about to hear. */
+export function askAlsoToTell(question: Question): Reply {
+  const { said, asks } = leftToDesk(question.answered);
+  return askToTell(wishOf(question, asks && said));
 }
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
@@ -155,13 +162,13 @@ export function aboutPeople(question: Question): Reply | undefined {
   if (isOfProject && (termsIn(words).length > 0 || amended({}, words))) return askToTell(wishOf(question, said));
   const matter = matterIn(words);
   const isOrdered = matter && leadsToOrder(words.slice(0, matter.index));
-  const isWork =
-    !corporate &&
-    !bringsCard &&
-    ordersIn(words, false).some((order) => PAPER_WORK.test(order)) &&
-    paperBehind(question);
   // "Call me" goes on with what was said before, "rent out my flat" doesn't.
-  return isOrdered || isWork ? askToTell(wishOf(question, asks && !/\b(?:my|our)\b/i.test(latest) && said)) : undefined;
+  const earlier = asks && !/\b(?:my|our)\b/i.test(latest) && said;
+  if (isOrdered) return askToTell(wishOf(question, earlier));
+  if (corporate || bringsCard || !ordersIn(words, false).some((order) => PAPER_WORK.test(order))) return undefined;
+  // "It" is a paper there, whichever home stands open.
+  const work = { ...question, home: undefined };
+  return papersBehind(work).length > 0 ? askToTell(wishOf(work, earlier)) : undefined;
 }
 
 /** Who agrees after something else was answered is asked again: nobody has told the Desk. */
@@ -180,22 +187,22 @@ export function leaveToPeople({ words, isAmongPeople }: Question): Reply | undef
   return isAmongPeople && isNews ? askToTell(words) : undefined;
 }
 
-/** "And one for my wife?", "what about cats?", "when can somebody come?" go on with what was asked before. */
+/** "What about cats?", "when can somebody come?" go on with what was asked before. */
 const LEANS = wholeWords`
-  ^(?!(${ASKING})\b)(${GOING_ON}) | ^(what | how) about | he | she | it | they | them | that | those | ones? | others? | else |
-  some(one | body) | find out | you (mean | say)
+  ^(what | how) about | he | she | it | they | them | that | those | ones? | others? | else | some(one | body) |
+  find out | you (mean | say)
 `;
 const isOpenQuestion = (text: string) => QUESTION_OPENING_PATTERN.test(text) || ASKED_OR_OPEN.exec(text)?.index === 0;
+const BEGINS_QUESTION = new RegExp(`^\\W*(?:${ASKING}|${PLAIN_AUXILIARY}|do|will)\\b`, "i");
 
 /**
- * A question that says enough by itself takes the place of one that the member hasn't had passed on; "how much?" doesn't,
- * and what they have told stays.
+ * A question that says enough by itself takes the place of one that the member hasn't had passed on; "how much?" and
+ * "even if the dog is big?" don't, and what they have told stays.
  */
 function asksAnew(said: string, { words, told }: Question): boolean {
   const first = told.find((each) => each && said.startsWith(each)) ?? said;
-  const asks = isQuestion(words) || new RegExp(`^\\W*(?:${PLAIN_AUXILIARY})\\b`, "i").test(words);
   const isWhole = words.trim().split(/\s+/).length > 3 && !LEANS.test(words);
-  return asks && isWhole && isOpenQuestion(first) && !matterIn(said);
+  return BEGINS_QUESTION.test(words.replace(AGREEING, "")) && isWhole && isOpenQuestion(first) && !matterIn(said);
 }
 
 /** What nothing else answers; `aside` is what else the House says then. */
