@@ -913,6 +913,8 @@ test.each([
   ["What is the payment plan?", /It has no payment plan/],
   ["Is it priced fairly?", /sales of like homes speak for AED/],
   ["Is it a high floor?", /It is on floor 3\./],
+  ["does it have a sea view?", /It looks out on the marina/],
+  ["is it available to view?", /It is still to be had/],
 ])("“%s” means the home on screen, else the one just shown, else it asks which", (words, answer) => {
   expect(talk([words], onScreen).text).toMatch(answer);
   expect(talk([words], onScreen).text).not.toMatch(/^That is/);

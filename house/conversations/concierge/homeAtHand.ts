@@ -118,7 +118,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
         ? `Its payment plan: ${plan.charAt(0).toLowerCase()}${plan.slice(1)}.`
         : tenure === "ready" && "It has no payment plan: a ready home is paid for at the transfer.",
   ],
-  [/\bviews?\b/i, ({ view }) => `It looks out on ${view}.`],
+  [/\b(?:the|an?|what|any)(?: \w+)? views?\b/i, ({ view }) => `It looks out on ${view}.`],
   [/\bfloor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
   [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b|^is\b.*\bfor sale\b/i, stateOf],
@@ -227,8 +227,8 @@ export function aboutHome(question: Question): Reply | undefined {
   const isAround = isNear || (isOnPrices && (!home || home.asset_class === "residential"));
   if (isAround && !home) return undefined;
   if (asked.length === 0 && (isAround || !otherwise)) return undefined;
-  const isOwn = asked.length === 0 && inBuilding.some((each) => tellsOfOwn(question, each, otherwise === unknown));
-  if (isOwn && !asksForAll) return leaveToDesk(question);
+  const isOwn = (each: Listing) => tellsOfOwn(question, each, ASKS.test(words), asksForAll);
+  if (asked.length === 0 && inBuilding.length > 0 && inBuilding.every(isOwn)) return leaveToDesk(question);
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";

@@ -2,6 +2,7 @@ import { HOME } from "../../../src/chat/intents/propertyWords";
 import { POINTS_AT_ONE } from "../../../src/chat/intents/searchWords";
 import { withoutMeasures } from "../../../src/mandates/sales/disposalIntent";
 import { MONTH } from "../../../src/ui/formats/closedClasses";
+import { heldBy } from "../../holdings/book";
 import { findListing, homesInNamedBuilding, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
@@ -61,13 +62,14 @@ export const ranksHomes = (words: string) =>
 export const speaksOfOne = (words: string) => picksOne(words) || SPEAKS_OF_ONE.test(words);
 
 const THING = `(?:${HOME}|apt|no|number)`;
-/** The number of a home that a message names: "Fairway Gardens 13", "unit 3204 at Saffron Quay", but not "Frond House at 3". */
-function numberNamed(words: string, building: string): string | undefined {
+const DOOR = String.raw`(?<thing>(?:${THING} )*)(?<number>[a-z]?\d+)`;
+/** The number beside a building, and what the message calls it: "Fairway Gardens 13", "unit 3204 at Saffron Quay". */
+export function numberNamed(words: string, building: string): { thing?: string; number?: string } {
   const said = withoutMeasures(words).toLowerCase().replace(/\W+/g, " ");
   const [before = "", after = ""] = said.split(building.toLowerCase());
-  const behind = new RegExp(String.raw`^ (?:${THING} )*([a-z]?\d+)\b(?! (?:[ap]m|${MONTH})\b)`).exec(after);
-  const inFront = new RegExp(String.raw`(\b\d{3,4}|(?<=\b${THING} )[a-z]?\d+)(?: at| in| of)?(?: the)? $`).exec(before);
-  return (behind ?? inFront)?.[1];
+  const behind = new RegExp(String.raw`^ ${DOOR}\b(?! (?:[ap]m|${MONTH})\b)`).exec(after);
+  const inFront = new RegExp(String.raw`\b${DOOR}(?: at| in| of)?(?: the)? $`).exec(before);
+  return (behind ?? inFront)?.groups ?? {};
 }
 
 type AskedIn = Pick<Question, "store" | "speaker" | "conversation" | "open">;
@@ -87,6 +89,7 @@ export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)
   const { store, speaker, conversation, open } = asked;
   const found = homesInNamedBuilding(store, words);
   if (found.length === 0) return [];
+  const held = heldBy(store, speaker.seat);
   const bought = openRoomsOf(store, speaker.seat).map(({ ref }) => ref);
   const told = searchIn(store, speaker, conversation)?.known ?? [];
   // "The one at …" is one of those that were shown.
@@ -94,8 +97,11 @@ export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)
   const meant = [pickedIn(asked, words)?.ref, open?.ref, ...known];
   return [...new Set(found.map(({ building }) => building))].map((building) => {
     const homes = found.filter((home) => home.building === building);
-    const number = numberNamed(words, building);
-    if (number) return homes.find(({ unit_no = "" }) => unit_no.toLowerCase().replace("plot ", "") === number);
+    const { thing, number } = numberNamed(words, building);
+    const numbered = homes.find(({ unit_no = "" }) => unit_no.toLowerCase().replace("plot ", "") === number);
+    const isOwn = held.some((home) => home.project_name === building && home.unit_number === number);
+    // Any other number may be a time, a sum or a count.
+    if (numbered || thing || isOwn) return numbered;
     const ref = meant.find((each) => homes.some((home) => home.ref === each));
     return homes.find((home) => (ref ? home.ref === ref : home.availability !== "Sold"));
   });

@@ -1,7 +1,6 @@
-import { HOME, HOMES } from "../../../src/chat/intents/propertyWords";
+import { HOME } from "../../../src/chat/intents/propertyWords";
 import { OWN_HOME } from "../../../src/chat/intents/searchWords";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { BE } from "../../../src/ui/formats/closedClasses";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { type ManagedProperty, nameOf } from "../../holdings/managedProperties";
@@ -10,36 +9,44 @@ import { findAreas } from "../../places/areas";
 import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { standing } from "./holdings";
-import { searchIn } from "./homeSearch";
+import { numberNamed, searchIn } from "./homeSearch";
 import { nextQuestions, replyText } from "./markup";
 import { aboutPaper } from "./papers";
-import { aed, type Question } from "./question";
+import { aed, budgetIn, type Question, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 
 const OWN = wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`;
 export const speaksOfOwn = (words: string) => OWN.test(words);
 
-/** "The kitchen tap at Frond House", "we live in Opera Court", "Opera Court needs painting" */
-const livesIn = (building: string) =>
-  new RegExp(
-    String.raw`(?:\b(?:the|an?|my|our|some) (?:(?!(?:${HOME}|${HOMES}|ones?)\b)[\w'’-]+ ){1,3}|(?<!\bto )\b(?:${BE}|be|live) )(?:in|at|of|for|from|to|about) (?:the )?${building}\b|\b${building}(?: \w*\d)? needs\b`,
-    "i",
-  );
+/** "The kitchen tap at Frond House", "there's a leak in Opera Court" */
+const tellsOfPart = (building: string) =>
+  new RegExp(String.raw`\b(?:the|an?) (?:[\w'’-]+ ){1,3}(?:in|at) ${building}\b`, "i");
+const WANTS = wholeWords`(${HOME} | one)s? | interested | liked? | loved? | want | prefer | take | buy | see | book | for sale`;
 
 /**
- * Whether a message that names a building is about a home that the member has there, and not about the one that is on offer:
- * it tells of life there, or it asks the owner of one what no record says.
+ * Whether a message that names a building is about a home that the member has there. The one on offer is meant by who asks
+ * for a home, wants it, names its number or its price, or has it before them.
  */
-export function tellsOfOwn(question: Question, { ref, building }: Listing, isUnknown: boolean): boolean {
+export function tellsOfOwn(
+  question: Question,
+  { ref, building, unit_no }: Listing,
+  asks: boolean,
+  asksForAll: boolean,
+) {
   const { words, store, speaker, conversation, open } = question;
-  const isTheirs = heldBy(store, speaker.seat).some(({ project_name }) => project_name === building);
-  const isKnown = ref === open?.ref || searchIn(store, speaker, conversation)?.known.includes(ref);
-  return livesIn(building).test(words) ? isTheirs || !isKnown : isUnknown && isTheirs && !isKnown;
+  const held = heldBy(store, speaker.seat).filter(({ project_name }) => project_name === building);
+  if (held.length === 0) return false;
+  const { number } = numberNamed(words, building);
+  if (number && held.some(({ unit_number }) => unit_number === number)) return !asksForAll;
+  if (WANTS.test(withoutHouse(words)) || budgetIn(words) !== undefined) return false;
+  const known = [open?.ref, ...(searchIn(store, speaker, conversation)?.known ?? [])];
+  const isKnown = known.includes(ref) || (number && number === unit_no?.toLowerCase());
+  return tellsOfPart(building).test(words) ? !(isKnown && asks) : !(isKnown || asksForAll);
 }
 
 /** "Opera Court 2406?", "tell me about Opera Court 2406": whoever asks no more wants to hear all that is known. */
 export const namesAlone = (name: string, words: string) =>
-  /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about)?\W*(?:please)?\W*$/i.test(
+  /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about|and)?\W*(?:please)?\W*$/i.test(
     words.toLowerCase().replace(name.toLowerCase(), ""),
   );
 

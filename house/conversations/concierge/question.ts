@@ -104,8 +104,8 @@ const NAMED_HOUSE = new RegExp(
   String.raw`\b(${areas.flatMap(({ buildings }) => buildings.join().match(/[^,]+(?= House\b)/g) ?? []).join("|")}) house\b`,
   "gi",
 );
-/** The House is no house, and neither is what lies in "Frond House". */
-export const withoutHouse = (words: string) => words.replaceAll("the House", "").replace(NAMED_HOUSE, "$1");
+/** The House is no house, and neither is "Frond House": as one word it still names the building. */
+export const withoutHouse = (words: string) => words.replaceAll("the House", "").replace(NAMED_HOUSE, "$1_house");
 
 /** The texts that a line of the page's prompt quotes. */
 export const quotedIn = (line: string): string[] =>

@@ -130,7 +130,9 @@ function wishWith(known: HomeWish | undefined, question: Question, shown: readon
   }
 
   const refused = refusesPlace(words) ? [...before.areas, ...shown.map(({ community }) => community)] : [];
-  const except = [...(before.except ?? []), ...(own.except ?? []), ...refused];
+  const except = [...(before.except ?? []), ...(own.except ?? []), ...refused].filter(
+    (area) => !places?.includes(area),
+  );
   const { priceMin, priceMax } = own;
   const isPriced = (priceMin ?? priceMax) !== undefined || ANY_PRICE_PATTERN.test(words);
   return {
