@@ -7,10 +7,11 @@ import type { MemberLists } from "./useMemberLists";
 
 export type ListingsFace = "list" | "cards";
 
-const BEDS = [
+const MOST_BEDS = 5;
+const bedsUpTo = (most: number) => [
   { value: "", label: "ANY BEDS" },
   { value: "0", label: "STUDIO" },
-  ...["1", "2", "3", "4", "5"].map((value) => ({ value, label: `${value} BR` })),
+  ...Array.from({ length: most }, (_, at) => ({ value: String(at + 1), label: `${at + 1} BR` })),
 ];
 const TENURES = [
   { value: "", label: "ALL TENURES" },
@@ -47,15 +48,15 @@ export function ListingsControls({ wish, search, onSearch, lists, face, onFace }
       <SelectField
         label="Bedrooms"
         labelHidden
-        options={BEDS}
-        value={beds || String(wish?.beds ?? "")}
+        options={bedsUpTo(Math.max(MOST_BEDS, wish?.beds ?? 0))}
+        value={beds ?? String(wish?.beds ?? "")}
         onChange={(event) => onSearch({ beds: event.target.value })}
       />
       <SelectField
         label="Tenure"
         labelHidden
         options={TENURES}
-        value={tenure || (wish?.readiness ?? "")}
+        value={tenure ?? wish?.readiness ?? ""}
         onChange={(event) => onSearch({ tenure: event.target.value })}
       />
       <div className={styles.choices}>

@@ -241,7 +241,7 @@ test("the member's own search gives way to a wish that it would hide, and to the
   await expect.element(page.getByText("Home 2")).toBeVisible();
 });
 
-test("what the member chooses takes the place of what the conversation asked for, until that asks for more", async () => {
+test("what the member chooses takes the place of what the conversation asked for, until that asks for another", async () => {
   const home = { community: "Dubai Marina", price: 2_000_000 };
   const found = ["off-plan", "ready", "off-plan", "ready"].map((tenure, at) => ({
     ...home,
@@ -273,8 +273,21 @@ test("what the member chooses takes the place of what the conversation asked for
   await tenure.selectOptions("OFF-PLAN");
   await shown(["Home 1", "Home 3"]);
 
-  raise("zq:listings-chat-filter", { community: "Dubai Marina" });
-  await shown(["Home 1", "Home 2", "Home 3", "Home 4"]);
+  // The same search goes on at another price, then with other bedrooms.
+  raise("zq:listings-chat-filter", { ...wish, maxPrice: 2_500_000 });
+  await expect.element(lock("≤ AED 2,500,000")).toBeVisible();
+  await shown(["Home 1", "Home 3"]);
+  raise("zq:listings-chat-filter", { ...wish, beds: 3 });
+  await shown(["Home 3"]);
+  // Another search that names no tenure leaves the one that was chosen.
+  await bedrooms.selectOptions("1 BR");
+  await shown(["Home 1"]);
+  raise("zq:listings-chat-filter", { community: "Dubai Marina", beds: 3, draft_source: "3 bedrooms in the Marina" });
+  await shown(["Home 3"]);
+  await expect.element(tenure).toHaveValue("offplan");
+
+  raise("zq:listings-chat-filter", { community: "Dubai Marina", beds: 7 });
+  await expect.element(bedrooms).toHaveValue("7");
 });
 
 test("a home asked for by name is all that the panel searches for, whether it was open before or not", async () => {

@@ -21,7 +21,7 @@ import styles from "./ListingsPanel.module.css";
 import { MarketViewTable } from "./MarketViewTable";
 import { useFoundListings } from "./useFoundListings";
 import { type OpenedListing, useListingCommands } from "./useListingCommands";
-import { isWishShown, useListingsFilter } from "./useListingsFilter";
+import { choicesDropped, isWishShown, useListingsFilter } from "./useListingsFilter";
 import { useListingsSearch } from "./useListingsSearch";
 import { useMemberLists } from "./useMemberLists";
 import { type FiledRequirements, useRequirementFiling } from "./useRequirementFiling";
@@ -61,15 +61,15 @@ export function ListingsPanel(props: ListingsPanelProps) {
     onBack: () => publishActivePropertyContext(null),
   });
   const { search, firstPage, change, searchFor, clear: clearSearch } = useListingsSearch(initialQuery, seq);
-  const { filter, wish, rest, restWish, choose } = useListingsFilter({
+  const { filter, wish, rest, restWish } = useListingsFilter({
     initialFilter,
     seq,
+    search,
     onFilter: (next) => {
       if (next) searchFor("");
       else close();
     },
     onClear: clearSearch,
-    onDropped: () => change({ beds: "", tenure: "" }),
   });
   const lists = useMemberLists();
   /** Where the comparison begins: above an open home, else near the top of the list. */
@@ -78,9 +78,13 @@ export function ListingsPanel(props: ListingsPanelProps) {
   const { saved, compared } = lists;
   const found = useFoundListings({ base, role, filter: rest, wish, search, firstPage, lists });
   const { listings, interests, seen, matches, visible } = found;
+  const [heard, setHeard] = useState<HomeWish | null>(null);
   // A search of the member's own gives way to a wish of which it would leave nothing.
   const [heeded, setHeeded] = useState<ReplyRecord | null>(null);
-  if (filter !== heeded && listings.answer) {
+  if (wish !== heard) {
+    setHeard(wish);
+    change(choicesDropped(wish, heard));
+  } else if (filter !== heeded && listings.answer) {
     setHeeded(filter);
     if (filter && visible.length === 0) clearSearch();
   }
@@ -154,7 +158,6 @@ export function ListingsPanel(props: ListingsPanelProps) {
       search={search}
       onSearch={(changed) => {
         dismiss();
-        choose(changed);
         change(changed);
       }}
       hasFilter={hasFilter}

@@ -30,7 +30,7 @@ let pagedFor = "";
 
 /** The listings that pass what the conversation and the member ask for, a page at a time. */
 export function useFoundListings({ base, role, filter, wish, search, firstPage, lists }: Asked) {
-  const { text, beds, tenure, pageSize, savedOnly } = search;
+  const { text, beds = "", tenure = "", pageSize, savedOnly } = search;
   const { saved, compared, matrixShown } = lists;
   const bulk = filter !== null || savedOnly;
   const settled = useSettled(text.trim(), TYPING_MS);

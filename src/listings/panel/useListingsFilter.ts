@@ -17,10 +17,7 @@ export const isWishShown = (wish: HomeWish | null): boolean =>
     wish.refs.length > 0 ||
     wish.foundIds !== undefined);
 
-/** What a filter asks for, under whatever names. */
-const asksFor = (filter: ReplyRecord | null) => JSON.stringify(readHomeWish(filter));
-
-/** The filter without what the member has chosen in the list instead. */
+/** What the conversation asks for, but for what the member has chosen in the list instead. */
 function withoutChosen(filter: ReplyRecord | null, chosen: Partial<ListingsSearch>): ReplyRecord | null {
   const { beds, readiness } = readHomeWish(filter);
   const hasBeds = beds !== undefined && chosen.beds !== undefined;
@@ -34,39 +31,41 @@ function withoutChosen(filter: ReplyRecord | null, chosen: Partial<ListingsSearc
   };
 }
 
+/** The choices in the list that hold no longer, for the conversation asks for other bedrooms, or for another tenure. */
+export function choicesDropped(wish: HomeWish | null, before: HomeWish | null): Partial<ListingsSearch> {
+  // A search keeps the words that it began with.
+  const isNew = wish?.source !== before?.source;
+  return {
+    ...(wish?.beds !== undefined && (isNew || wish.beds !== before?.beds) && { beds: undefined }),
+    ...(wish?.readiness && (isNew || wish.readiness !== before?.readiness) && { tenure: undefined }),
+  };
+}
+
 interface FilterInputs {
   /** What the panel was opened with; null drops whatever the conversation asked for before. */
   initialFilter?: ReplyRecord | null;
   /** Counts every opening of the panel. */
   seq: number;
+  /** What the member has chosen in the list. */
+  search: ListingsSearch;
   /** The conversation asks for something else, or for everything again. */
   onFilter: (filter: ReplyRecord | null) => void;
   /** The member's own search goes, too. */
   onClear: () => void;
-  /** What they had chosen in the place of the search before goes with that. */
-  onDropped: () => void;
 }
 
 /** What the conversation narrows the listings to. It holds until it is cleared or the conversation asks for more. */
-export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onDropped }: FilterInputs) {
-  const [{ filter, rest }, setAsked] = useState(() => {
-    const first = initialFilter === null || hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
-    return { filter: first, rest: first };
+export function useListingsFilter({ initialFilter, seq, search, onFilter, onClear }: FilterInputs) {
+  const [filter, setFilter] = useState<ReplyRecord | null>(() => {
+    if (initialFilter === null) return null;
+    return hasCriteria(initialFilter) ? initialFilter : keptListingsFilter();
   });
-  const setFilter = (next: ReplyRecord | null) => {
-    if (rest !== filter) onDropped();
-    setAsked({ filter: next, rest: next });
-  };
-  const choose = (chosen: Partial<ListingsSearch>) =>
-    setAsked((now) => ({ ...now, rest: withoutChosen(now.rest, chosen) }));
   const [taken, setTaken] = useState(seq);
   // A new command brings its own filter, or none; so does an earlier one that the member goes back to.
   if (taken !== seq) {
     setTaken(seq);
-    const none = initialFilter === null || seq < taken ? null : filter;
-    const next = hasCriteria(initialFilter) ? initialFilter : none;
-    // The same search behind a home leaves what the member has chosen in its place.
-    if (rest === filter || asksFor(next) !== asksFor(filter)) setFilter(next);
+    if (hasCriteria(initialFilter)) setFilter(initialFilter);
+    else if (initialFilter === null || seq < taken) setFilter(null);
   }
 
   useHouseEvent("zq:listings-chat-filter", (detail) => {
@@ -102,6 +101,8 @@ export function useListingsFilter({ initialFilter, seq, onFilter, onClear, onDro
   }, []);
 
   const wish = useMemo(() => filter && readHomeWish(filter), [filter]);
+  const { beds, tenure } = search;
+  const rest = useMemo(() => withoutChosen(filter, { beds, tenure }), [filter, beds, tenure]);
   const restWish = useMemo(() => rest && readHomeWish(rest), [rest]);
-  return { filter, wish, rest, restWish, choose };
+  return { filter, wish, rest, restWish };
 }
