@@ -1284,6 +1284,7 @@ test.each([
   [["", "save it"], /^“Save Property”|shortlist/, onScreen],
   [["", "can we see it on Saturday?"], /^“Book a Viewing” on its page/, onScreen],
   [["", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/, onScreen],
+  [["", "thanks", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/],
   [["", "can I get a mortgage for it?"], /counsel line/],
 ])("a paper from the Vault tells its terms once; after %j people answer", (said, answer, page: object = {}) => {
   const { store } = house.house;

@@ -42,6 +42,10 @@ export function courtesyFor(words: string): string | undefined {
   return isNo(words) ? "As you wish. Nothing changes, and I am here when you need me." : undefined;
 }
 
+/** Whether an answer of the House is nothing but such a word or two. */
+export const isCourtesy = (answer: string): boolean =>
+  ["thanks", "bye", "yes", "no"].some((words) => answer.startsWith(courtesyFor(words) ?? answer));
+
 /** Whether somebody only says hello, or asks what there is to be had here. */
 export const isHello = (words: string) => clausesIn(words).every((clause) => GREETING.test(clause.trim()));
 

@@ -1,5 +1,6 @@
 import { QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
 import { AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { isCourtesy } from "./courtesies";
 import { asksForHomes } from "./homeWords";
 import type { Paper, Question } from "./question";
 
@@ -20,7 +21,9 @@ function asksInWordsOf({ words: written }: Paper, { words, isPlaced }: Question)
 }
 
 /** Those that a message names or brings, and those of earlier ones that the House has just spoken of, or not yet. */
-export function papersAtIssue({ documents, brought, atHand, answers, answered }: Question): Paper[] {
+export function papersAtIssue({ documents, brought, atHand, answers }: Question): Paper[] {
+  // "Thanks" changes no subject.
+  const answered = answers.findLast((answer) => !isCourtesy(answer)) ?? "";
   const isAtIssue = ({ title }: Paper) => answered.includes(title) || !answers.some((answer) => answer.includes(title));
   return [...documents, ...brought, ...atHand.filter(isAtIssue)];
 }

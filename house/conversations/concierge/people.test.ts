@@ -93,6 +93,7 @@ test.each([
   ["find me a tenant | yeah, go for it", "find me a tenant"],
   ["find me a tenant | yes, that's right", "find me a tenant"],
   ["I want to complain | no one came to the viewing | yes", "I want to complain, no one came to the viewing"],
+  ["are dogs allowed? | are cats allowed too? | yes", "are dogs allowed? are cats allowed too?"],
   ["How much is a villa in Dubai Hills? | ask the desk | yes", "How much is a villa in Dubai Hills?"],
   ["Are pets allowed? | Ask the Desk | Ask the Desk", "Are pets allowed?"],
   [

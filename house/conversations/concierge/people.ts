@@ -187,9 +187,9 @@ export function leaveToPeople({ words, isAmongPeople }: Question): Reply | undef
   return isAmongPeople && isNews ? askToTell(words) : undefined;
 }
 
-/** "What about cats?", "when can somebody come?" go on with what was asked before. */
+/** "What about cats?", "are cats allowed, too?" and "when can somebody come?" go on with what was asked before. */
 const LEANS = wholeWords`
-  ^(what | how) about | he | she | it | they | them | that | those | ones? | others? | else | some(one | body) |
+  ^(what | how) (about | if) | too | also | as well | he | she | it | they | them | that | those | ones? | others? | else | some(one | body) |
   find out | you (mean | say)
 `;
 const isOpenQuestion = (text: string) => QUESTION_OPENING_PATTERN.test(text) || ASKED_OR_OPEN.exec(text)?.index === 0;
