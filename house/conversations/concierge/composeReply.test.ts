@@ -911,6 +911,7 @@ test.each([
   ["does it have a pool", /its record names pool/],
   ["is it noisy", /I can’t say\. Its page has “Enquire”/],
   ["What is the payment plan?", /It has no payment plan/],
+  ["Can I see the payment plan?", /It has no payment plan/],
   ["Is it priced fairly?", /sales of like homes speak for AED/],
   ["Is it a high floor?", /It is on floor 3\./],
   ["does it have a sea view?", /It looks out on the marina/],

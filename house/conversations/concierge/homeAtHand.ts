@@ -79,6 +79,13 @@ const DEAL =
 /** What members ask about a home. Where an answer has nothing to say, the next may; texts say what the home's page does. */
 const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\b(should (i|we)|would you)\b/i, (home) => summaryOf(home)],
+  [
+    /\bpayment plan\b|\binstall?ments\b/i,
+    ({ payment_plan: plan, tenure }) =>
+      plan
+        ? `Its payment plan: ${plan.charAt(0).toLowerCase()}${plan.slice(1)}.`
+        : tenure === "ready" && "It has no payment plan: a ready home is paid for at the transfer.",
+  ],
   [/\b(papers|documents|brochure)\b/i, "“Request Documents” on its page asks for them."],
   [/\b(photo|picture)s?\b/i, "“Property Gallery” on its page shows them."],
   [/\bfloor ?plans?\b/i, "“Floor Plans” on its page shows them."],
@@ -111,15 +118,8 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
       return named.some((each) => each.includes(asked)) && `It does: its record names ${list(named)}.`;
     },
   ],
-  [
-    /\bpayment plan\b|\binstall?ments\b/i,
-    ({ payment_plan: plan, tenure }) =>
-      plan
-        ? `Its payment plan: ${plan.charAt(0).toLowerCase()}${plan.slice(1)}.`
-        : tenure === "ready" && "It has no payment plan: a ready home is paid for at the transfer.",
-  ],
   [/\b(?:the|an?|what|any)(?: \w+)? views?\b/i, ({ view }) => `It looks out on ${view}.`],
-  [/\bfloor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
+  [/\b(?:what|which|is (?:it|this|that))\b.*\bfloor\b/i, ({ floor }) => floor && `It is on floor ${floor}.`],
   [/\bfurnish/i, ({ furnishing }) => furnishing && `It comes ${furnishing.toLowerCase()}.`],
   [/\b(available|still there|free|mine|to be had|sold|reserved|taken)\b|^is\b.*\bfor sale\b/i, stateOf],
   [

@@ -60,6 +60,7 @@ test.each([
   ["Call me back please | yes | no, that's all | ok", "Call me back please"],
   ["Are pets allowed? | I want to rent out my flat | yes", "I want to rent out my flat"],
   ["My AC is broken | call me please | yes", "My AC is broken, call me please"],
+  ["My AC is broken | it's on the 14th floor | yes", "My AC is broken, it's on the 14th floor"],
   ["rent out my flat | yes | 95k a year | yes", "rent out my flat, 95k a year"],
   ["Call me back please | yes | on my mobile | yes", "Call me back please, on my mobile"],
   ["My sink leaks | yes please do so, and thank you very much", "My sink leaks"],
