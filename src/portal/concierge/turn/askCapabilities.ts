@@ -12,19 +12,19 @@ import { WORKFLOW_NOT_AVAILABLE } from "../../../workspace/capabilities/matching
 import { isVideoCallRequest } from "../../../workspace/capabilities/matching/chatTextPatterns";
 import { directivePayload } from "../../../workspace/capabilities/uiDirectives";
 import { isListingsPanelKey } from "../../../workspace/panels/listingPanelKeys";
-import { setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
+import { conversationSearch, setListingsChatFilter } from "../../../workspace/panels/listingsChatFilter";
 import { dispatchPanelFilter } from "../../../workspace/panels/panelFilterEvents";
 import { openNamedPlace } from "../../navigation/namedPlace";
 import { isOpenAt } from "../../state/terminalStore";
 import type { Turn } from "./conciergeTurn";
 
-/** "A house with a garden and a pool": no requirement has room for that. */
+/** "A house with a garden and a pool": no requirement has room for that, and a search that goes on would only narrow. */
 const DESCRIBES_HOME = wholeWords`(${HOME} | ${HOMES}) with`;
 
 /** "I need a villa by the beach", "any villas under 5m". What says nothing of the home that is wanted is for the list. */
 const saysWhichHome = (text: string) =>
   Boolean(matchChatCapability(text)?.isPropertyLookup) &&
-  (extractChatRequirement(text) !== null || DESCRIBES_HOME.test(text));
+  (extractChatRequirement(text) !== null || (DESCRIBES_HOME.test(text) && !conversationSearch()));
 
 type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply" | "isOffice">;
 
