@@ -51,6 +51,7 @@ test.each<[string, DraftContents, "" | "followup", boolean]>([
   ["Any homes available", NOTHING, "", true],
   ["any properties for sale", NOTHING, "", true],
   ["find me something nice", NOTHING, "", true],
+  ["I need a flat in Marina for 120k a year", NOTHING, "", true],
   ["Find me a villa", NOTHING, "", true],
   ["sell my villa", NOTHING, "", false],
   ["sell it for 2.6 million", NOTHING, "", false],

@@ -1,3 +1,4 @@
+import { sumsAYear } from "../../../chat/intents/aedAmounts";
 import { extractChatRequirement } from "../../../chat/intents/chatRequirement";
 import { ordersReview } from "../../../chat/intents/dossierCommands";
 import { hasExplicitPanelIntent } from "../../../chat/intents/panelIntent";
@@ -24,6 +25,8 @@ const DESCRIBES_HOME = wholeWords`(${HOME} | ${HOMES}) with`;
 /** "I need a villa by the beach", "any villas under 5m". What says nothing of the home that is wanted is for the list. */
 const saysWhichHome = (text: string) =>
   Boolean(matchChatCapability(text)?.isPropertyLookup) &&
+  // "A flat for 120k a year" is no wish to buy.
+  sumsAYear(text).length === 0 &&
   (extractChatRequirement(text) !== null || (DESCRIBES_HOME.test(text) && !conversationSearch()));
 
 type AskedTurn = Pick<Turn, "store" | "input" | "flags" | "contents" | "capabilities" | "reply" | "isOffice">;
