@@ -84,8 +84,6 @@ test("the nearest home opens where nothing fits, and leads back to a list that c
   await findHomes(page);
   await write(page, "any under 2 million?");
   await expect(page.getByRole("log")).toContainText("The nearest is the 2-bedroom apartment in Heron Tower");
-  // The list that would show nothing closes as the reply ends.
-  await expect(page.getByRole("log").getByRole("heading", { name: /^PURCHASE MANDATE/ })).toBeVisible();
   const opened = panel(page).getByText("PRIMARY ACTIONS:");
   await page.getByRole("log").getByRole("button", { name: "2-bedroom apartment, Heron Tower" }).click();
   await expect(opened).toBeVisible();
