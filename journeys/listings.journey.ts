@@ -82,10 +82,14 @@ for (const [way, open] of Object.entries({
 
 test("the nearest home opens where nothing fits, and leads back to a list that can be cleared", async ({ page }) => {
   await findHomes(page);
+  // The card is there long before the reply has ended.
+  await desk("/concierge/next", { pace_ms: 100 });
   await write(page, "any under 2 million?");
   await expect(page.getByRole("log")).toContainText("The nearest is the 2-bedroom apartment in Heron Tower");
   const opened = panel(page).getByText("PRIMARY ACTIONS:");
   await page.getByRole("log").getByRole("button", { name: "2-bedroom apartment, Heron Tower" }).click();
+  await expect(opened).toBeVisible();
+  await expect(page.getByRole("log").getByRole("heading", { name: /^PURCHASE MANDATE/ })).toBeVisible();
   await expect(opened).toBeVisible();
   await button(page, "Back").click();
   await write(page, "ok buy it");

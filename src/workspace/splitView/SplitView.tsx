@@ -88,10 +88,11 @@ export function SplitView(props: SplitViewProps) {
   };
 
   useHouseEvent("zq:panel-filter", (detail) => setState((now) => applyFilterEvent(now, detail)));
+  // A home that is asked for by its reference is there, whatever the search has found.
+  const isList = state.mode === "custom" && isListingsPanelKey(state.customKey?.key) && !state.customKey?.entity_id;
   useHouseEvent("zq:panel-close", (detail) => {
     // Listings that match nothing close only the panel that would show them.
-    const isEmptyListings = detail?.reason === "zero_matches";
-    if (!isEmptyListings || (state.mode === "custom" && isListingsPanelKey(state.customKey?.key))) onClose?.();
+    if (detail?.reason !== "zero_matches" || isList) onClose?.();
   });
   useHouseEvent("zq:active-property-context", (activeProperty) => moves.set({ activeProperty }));
   useHouseEvent("zq:go-chat-home", close);
@@ -125,8 +126,6 @@ export function SplitView(props: SplitViewProps) {
     () => (mode === "table" && table ? shownRows(table, { ...panelFilters, ...inForce }) : null),
     [mode, table, panelFilters, inForce],
   );
-  // A home that is asked for by its reference is there, whatever the search has found.
-  const isList = isListingsPanelKey(inputs?.key) && !inputs?.entity_id;
   const nothingFits = isList && !filtersCleared && hasMatches(filters) === false;
 
   return (
