@@ -1279,6 +1279,7 @@ test.each([
   ],
   [["what is this?", "what does it say?"], /^“Policy 7” says:/],
   [["have a lawyer look at it"], /^Shall I tell the Desk “have a lawyer look at it \(Policy 7\)”\?$/],
+  [["please check this", "yes"], /^I have told the Desk “please check this \(Policy 7\)”/],
   [["", "my AC is broken", "call me about it"], /“my AC is broken, call me about it”/],
   [["", "Is flood covered?", "just keep it"], /^“Policy 7” is kept\.$/],
   [["", "how much is this home?"], /^It is offered at/, onScreen],
@@ -1301,6 +1302,22 @@ test.each([
   const context = { ...page, attachments: [{ kind: "vault", id, title: "Policy 7" }] };
   expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");
   expect(talk(said, context).text).toMatch(answer);
+});
+
+const TITLE_DEED =
+  "Dubai Land Department\nTitle deed: 4417/2024\nApartment 1204, Heron Tower, Dubai Marina\nOwner: Layla Haddad\nSize: 1,240 sq ft";
+test.each([
+  [["who is the owner?"], /- Owner: Layla Haddad/],
+  [["change the name on it"], /^On that .* Shall I tell the Desk “change the name on it \(deed\.txt\)”\?$/],
+  [["can somebody check if it's in order?", "yes"], /^I have told the Desk “can somebody check .* \(deed\.txt\)”/],
+  [["just keep it"], /^“deed\.txt” is kept\.$/],
+  [["what is it worth?"], /^“deed\.txt” names a home in Dubai Marina on 1,240 sq ft\./],
+])("after a deed that came without a word, %j is answered, or goes to the Desk", (said, answer) => {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const file = { file_id: "none", name: "deed.txt", mime: "text/plain", size: 1, visibility: "private" as const };
+  const { id } = fileDocument(store, seat, { ...file, title: "deed.txt", words: TITLE_DEED });
+  expect(talk(["", ...said], { attachments: [{ kind: "vault", id }] }).text).toMatch(answer);
 });
 
 test("who passes on a passport hears that it stays with them", () => {

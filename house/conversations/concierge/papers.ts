@@ -1,4 +1,4 @@
-import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { isQuestion, QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
 import { filingIntent, isNegated } from "../../../src/vault/filing/filingIntent";
 import { registerValue } from "../../holdings/registerValue";
 import { findArea } from "../../places/areas";
@@ -6,8 +6,8 @@ import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { ABOUT_MARKET } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { papersBehind, papersMeant } from "./paperMeant";
-import { leaveToDesk } from "./people";
+import { papersBehind, papersMeant, SPEAKS_OF_THIS } from "./paperMeant";
+import { askAlsoToTell, leaveToDesk } from "./people";
 import { aed, type Paper, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -85,6 +85,9 @@ export function aboutAskedPaper({ words, store, speaker, documents }: Question):
 }
 
 const ASKS_TO_READ = /\bwhat\b.*\bsays?\W*$|\b(?:read|summari[sz]e)\b/i;
+/** "Who is the owner?", "this is the deed of my flat"; but neither "change the name on it" nor "can somebody check it?" */
+const asksOrShows = (words: string) =>
+  QUESTION_OPENING_PATTERN.test(words) || ASKS_TO_READ.test(words) || /^(?:here|this|that)\b/i.test(words);
 
 /** Papers that a message is about. Each tells once what stands in it; whatever else is asked of it, people answer. */
 export function aboutPapers(question: Question): Reply | undefined {
@@ -93,14 +96,21 @@ export function aboutPapers(question: Question): Reply | undefined {
   const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
   if (!paper) return undefined;
   const isHeard = (said: string) => answers.some((answer) => answer.includes(said));
-  const name = papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`;
+  const isKept = filingIntent(words).keepsOnly && !isNegated(words);
+  const isWork = SPEAKS_OF_THIS.test(words) && !isKept && !asksOrShows(words) && !ABOUT_MARKET.test(words);
+  const name = papers.length === 1 && (brought.length === 1 || isWork) ? "It" : `“${paper.title}”`;
   const told = aboutPaper(paper, name);
   const [first = ""] = told.text.replace(name, "").split("\n");
   const terms = quoted(paper, name);
-  if (!isHeard(first) && (terms || !isQuestion(words))) return told;
-  if (told.text !== terms && ABOUT_MARKET.test(words) && !ASKS_TO_READ.test(words)) return told;
-  if (terms && (ASKS_TO_READ.test(words) || !isHeard(termsOf(paper)))) return { text: terms };
-  const isKept = filingIntent(words).keepsOnly && !isNegated(words);
+  const isQuoted = told.text === terms;
+  const isNew = !words.trim() || !isHeard(isQuoted ? termsOf(paper) : first);
+  if (isNew && (terms || !isQuestion(words))) {
+    // Nothing that is to be done with it gets lost behind what it says.
+    return isWork ? askAlsoToTell(question, terms && `${isQuoted ? terms : name + first}\n\n`) : told;
+  }
+  if (!isQuoted && ABOUT_MARKET.test(words) && !ASKS_TO_READ.test(words)) return told;
+  const isUnread = asksOrShows(words) && !isHeard(termsOf(paper));
+  if (terms && (ASKS_TO_READ.test(words) || isUnread)) return { text: terms };
   if (isKept) return { text: `${name} is kept.` };
   // "It" may be something else that was spoken of since.
   return papersBehind(question).length > 0 ? leaveToDesk(question) : undefined;

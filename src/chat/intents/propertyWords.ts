@@ -134,7 +134,8 @@ export const PROPERTY = phrases`${HOME} | ${HOMES} | land | parcel | building | 
 
 export const PLACES = [...COMMUNITY_ALIASES, ...AREA_ALIASES].map(([alias]) => alias).join("|");
 /** "An apartment available now", "a villa overlooking the sea" */
-const DESCRIBING = "that|available|ready|vacant|furnished|overlooking|facing|like|similar|big|large|worth|still|budget";
+export const DESCRIBING =
+  "that|available|ready|vacant|furnished|overlooking|facing|like|similar|big|large|worth|still|budget";
 /** Behind a thing or a figure that is named in full: "my office DIFC", but not "my office furniture" or "8 people". */
 export const NAMED_IN_FULL = String.raw`(?![\w'’-]|\s+(?!(?:this|close|${DESCRIBING}|${GOING_ON}|${PLACES})\b|\d)\w)`;
 

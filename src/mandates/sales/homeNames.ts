@@ -1,6 +1,6 @@
 import { areDifferent, namesAnother, saysAll } from "../../chat/intents/homeWish";
 import { spacedWords } from "../../chat/intents/listingMatches";
-import { BEDROOMS, communitiesIn, THING } from "../../chat/intents/propertyWords";
+import { BEDROOMS, communitiesIn, DESCRIBING as DESCRIBED, THING } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
 import { namesOfCommunity } from "../../market/data/communityNames";
@@ -107,8 +107,16 @@ const PLACE = new RegExp(` (?:in|at|on) ${NO_PLACE}(?:the )?([^,]+)`, "i");
 const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(home.called))?.[1] ?? "");
 /** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "on short notice". */
 const BUILDING = new RegExp(` (?:in|at) ${NO_PLACE}(?!the )(\\S+ [a-z][^,]*)`, "i");
-const withBuilding = (home: ReplyRecord): ReplyRecord =>
-  placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
+/** "Heron tower 1204", but neither "big bright" nor "late father's". Of two other words it is rather taken for a name. */
+const NAME = String.raw`((?:(?!(?:${DESCRIBED}|${BEDROOMS}|${ENDS}|\w+ly|away|new|old|floor|view)\b|[\w-]+['’]s\b)\p{L}\S* ){2,})(?:\d+\w? )?`;
+const BEFORE_HOME = new RegExp(String.raw`(?:^|, )${NAME}(?:${THING})\b`, "iu");
+/** "Sell Heron Tower for 3m", "sell the one in heron tower for 3m" */
+const SOLD = new RegExp(String.raw`\bsell(?:ing)? (?:the )?(?:one (?:in|at) )?${NAME}(?:one )?(?:for|at)\b`, "iu");
+const withBuilding = (home: ReplyRecord, text = ""): ReplyRecord => {
+  const called = asText(home.called);
+  const named = called ? (BUILDING.exec(called) ?? BEFORE_HOME.exec(called)) : SOLD.exec(text);
+  return placeOf(home) ? home : { ...home, building: named?.[1]?.trim() };
+};
 
 const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
@@ -125,8 +133,9 @@ const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
  * one home, "a flat" and "a studio", isn't at two prices.
  */
 export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): boolean {
-  const read = (home: ReplyRecord) => withDeedNumber(hasSaleWording(text) ? withBuilding(home) : home);
-  const [draft, said] = [read(known), read(told)];
+  const read = (home: ReplyRecord, words = "") =>
+    withDeedNumber(hasSaleWording(text) ? withBuilding(home, words) : home);
+  const [draft, said] = [read(known), read(told, text)];
   const [kind, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);

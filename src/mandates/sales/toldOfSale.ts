@@ -83,7 +83,8 @@ function saleWordsIn(said: string): SaleWords {
       homeCalled(before).name ? `sell ${clause.slice(before.length)}` : clause;
     const facts = disposalFacts(own.map(sold).join(""));
     // "Sell my flat in Marina Gate, unit 1807": it is no other one there.
-    return { named: { ...named, ...filledIn({ unit_no: facts?.unit_no }) }, told: { ...facts, called }, rest };
+    const { unit_no, building } = facts ?? {};
+    return { named: { ...named, ...(unit_no && filledIn({ unit_no, building })) }, told: { ...facts, called }, rest };
   }
 
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
