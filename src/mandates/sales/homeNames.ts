@@ -108,10 +108,13 @@ const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(h
 /** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "on short notice". */
 const BUILDING = new RegExp(` (?:in|at) ${NO_PLACE}(?!the )(\\S+ [a-z][^,]*)`, "i");
 /** "Heron tower 1204", but neither "big bright" nor "late father's". Of two other words it is rather taken for a name. */
-const NAME = String.raw`((?:(?!(?:${DESCRIBED}|${BEDROOMS}|${ENDS}|\w+ly|away|new|old|floor|view)\b|[\w-]+['’]s\b)\p{L}\S* ){2,})(?:\d+\w? )?`;
+const NAME = String.raw`((?:(?!(?:${DESCRIBED}|${BEDROOMS}|${ENDS}|\w+(?:ly|ed|ous|ful)|away|new|old|floor|view)\b|[\w-]+['’]s\b)\p{L}\S* ){2,})(?:\d+\w? )?`;
 const BEFORE_HOME = new RegExp(String.raw`(?:^|, )${NAME}(?:${THING})\b`, "iu");
 /** "Sell Heron Tower for 3m", "sell the one in heron tower for 3m" */
-const SOLD = new RegExp(String.raw`\bsell(?:ing)? (?:the )?(?:one (?:in|at) )?${NAME}(?:one )?(?:for|at)\b`, "iu");
+const SOLD = new RegExp(
+  String.raw`\bsell(?:ing)? (?:the one (?:in|at) |the (?=.* one ))?${NAME}(?:one )?(?:for|at)\b`,
+  "iu",
+);
 const withBuilding = (home: ReplyRecord, text = ""): ReplyRecord => {
   const called = asText(home.called);
   const named = called ? (BUILDING.exec(called) ?? BEFORE_HOME.exec(called)) : SOLD.exec(text);
