@@ -1308,7 +1308,11 @@ const TITLE_DEED =
   "Dubai Land Department\nTitle deed: 4417/2024\nApartment 1204, Heron Tower, Dubai Marina\nOwner: Layla Haddad\nSize: 1,240 sq ft";
 test.each([
   [["who is the owner?"], /- Owner: Layla Haddad/],
-  [["change the name on it"], /^On that .* Shall I tell the Desk “change the name on it \(deed\.txt\)”\?$/],
+  [["can you tell me when it was registered?"], /Marina$/],
+  [
+    ["change the name on it"],
+    /- Owner: Layla Haddad[\s\S]*Shall I tell the Desk “change the name on it \(deed\.txt\)”\?$/,
+  ],
   [["can somebody check if it's in order?", "yes"], /^I have told the Desk “can somebody check .* \(deed\.txt\)”/],
   [["just keep it"], /^“deed\.txt” is kept\.$/],
   [["what is it worth?"], /^“deed\.txt” names a home in Dubai Marina on 1,240 sq ft\./],

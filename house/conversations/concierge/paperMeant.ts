@@ -9,7 +9,7 @@ const SPEAKS_OF_PAPER =
 /** Who wants to see a paper itself finds it in the Vault. */
 const OPENS = /\b(open|show|display|pull up|where (is|are))\b/i;
 /** "Is this ours?", but not "how did prices move this year?" */
-export const SPEAKS_OF_THIS = /\b(this(?! (year|month|week)\b)|these|them|it)\b/i;
+const SPEAKS_OF_THIS = /\b(this(?! (year|month|week)\b)|these|them|it)\b/i;
 
 const COMMON = new RegExp(`^(?:${GOING_ON}|${AUXILIARY})$`);
 /** "Is flood covered?" asks in the words of a policy. */

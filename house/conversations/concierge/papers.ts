@@ -1,4 +1,8 @@
-import { isQuestion, QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
+import { isQuestion } from "../../../src/chat/intents/memberTurn";
+import { ordersIn } from "../../../src/chat/intents/ownOrders";
+import { clausesIn } from "../../../src/chat/intents/refusals";
+import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
+import { AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { filingIntent, isNegated } from "../../../src/vault/filing/filingIntent";
 import { registerValue } from "../../holdings/registerValue";
 import { findArea } from "../../places/areas";
@@ -6,7 +10,7 @@ import { searchDocuments } from "../../vault/documents";
 import { isAboutProperty, readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { ABOUT_MARKET } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { papersBehind, papersMeant, SPEAKS_OF_THIS } from "./paperMeant";
+import { papersBehind, papersMeant } from "./paperMeant";
 import { askAlsoToTell, leaveToDesk } from "./people";
 import { aed, type Paper, type Question } from "./question";
 import type { Reply } from "./replyStream";
@@ -85,9 +89,15 @@ export function aboutAskedPaper({ words, store, speaker, documents }: Question):
 }
 
 const ASKS_TO_READ = /\bwhat\b.*\bsays?\W*$|\b(?:read|summari[sz]e)\b/i;
-/** "Who is the owner?", "this is the deed of my flat"; but neither "change the name on it" nor "can somebody check it?" */
-const asksOrShows = (words: string) =>
-  QUESTION_OPENING_PATTERN.test(words) || ASKS_TO_READ.test(words) || /^(?:here|this|that)\b/i.test(words);
+
+/** "I got this today" and "signed the contract" tell where it comes from. */
+const PAST = phrases`got | \w+([^e]ed | ught)`;
+const WORK = wholeWords`
+  ^(?!(${GOING_ON} | ${AUXILIARY} | here | read | summari[sz]e | explain | see | know | open | take a look | ${PAST})\b)\S+ (this | these | it | them | my | our | the | an? | if)
+`;
+/** "Change the name on it", "can somebody check if it's right?"; but neither "it's the deed" nor "when does it end?" */
+const ordersWork = (words: string) =>
+  clausesIn(words).some((clause) => ordersIn(clause).some((order) => WORK.test(order)));
 
 /** Papers that a message is about. Each tells once what stands in it; whatever else is asked of it, people answer. */
 export function aboutPapers(question: Question): Reply | undefined {
@@ -96,22 +106,22 @@ export function aboutPapers(question: Question): Reply | undefined {
   const paper = papers.find((each) => isAboutProperty(each.words, readPropertyFacts(each.words))) ?? papers[0];
   if (!paper) return undefined;
   const isHeard = (said: string) => answers.some((answer) => answer.includes(said));
-  const isKept = filingIntent(words).keepsOnly && !isNegated(words);
-  const isWork = SPEAKS_OF_THIS.test(words) && !isKept && !asksOrShows(words) && !ABOUT_MARKET.test(words);
-  const name = papers.length === 1 && (brought.length === 1 || isWork) ? "It" : `“${paper.title}”`;
+  const name = papers.length === 1 && brought.length === 1 ? "It" : `“${paper.title}”`;
   const told = aboutPaper(paper, name);
   const [first = ""] = told.text.replace(name, "").split("\n");
   const terms = quoted(paper, name);
-  const isQuoted = told.text === terms;
-  const isNew = !words.trim() || !isHeard(isQuoted ? termsOf(paper) : first);
-  if (isNew && (terms || !isQuestion(words))) {
-    // Nothing that is to be done with it gets lost behind what it says.
-    return isWork ? askAlsoToTell(question, terms && `${isQuoted ? terms : name + first}\n\n`) : told;
+  const isKept = filingIntent(words).keepsOnly && !isNegated(words);
+  // Nothing that is to be done with it gets lost behind what it says.
+  const read = (reading: Reply, text = reading.text) =>
+    isKept || !ordersWork(words)
+      ? reading
+      : askAlsoToTell({ ...question, answers: [...answers, text] }, terms && `${text}\n\n`);
+  if (!words.trim() || (!isHeard(first) && (terms || !isQuestion(words)))) {
+    return read(told, told.text === terms ? terms : name + first);
   }
-  if (!isQuoted && ABOUT_MARKET.test(words) && !ASKS_TO_READ.test(words)) return told;
-  const isUnread = asksOrShows(words) && !isHeard(termsOf(paper));
-  if (terms && (ASKS_TO_READ.test(words) || isUnread)) return { text: terms };
-  if (isKept) return { text: `${name} is kept.` };
+  if (told.text !== terms && ABOUT_MARKET.test(words) && !ASKS_TO_READ.test(words)) return told;
+  if (isKept && !ASKS_TO_READ.test(words)) return { text: `${name} is kept.` };
+  if (terms && (ASKS_TO_READ.test(words) || !isHeard(termsOf(paper)))) return read({ text: terms });
   // "It" may be something else that was spoken of since.
   return papersBehind(question).length > 0 ? leaveToDesk(question) : undefined;
 }

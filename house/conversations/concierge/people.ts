@@ -128,10 +128,10 @@ function wishOf(question: Question, said?: string | false): string {
   return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
 }
 
-/** An order for people, after what the Desk was about to hear. Behind others' words a yes would tell nobody. */
+/** An order for people, after what the Desk was about to hear. What stands before it is quoted otherwise than the order. */
 export function askAlsoToTell(question: Question, opening = ""): Reply {
   const { said, asks } = leftToDesk(question.answered);
-  return askToTell(wishOf(question, asks && said), opening.includes("“") ? "" : opening);
+  return askToTell(wishOf(question, asks && said), opening.replaceAll("“", "‘").replaceAll("”", "’"));
 }
 
 /** What only people can settle goes to the Desk, which writes back: as the member has said it, and once they agree. */
