@@ -107,19 +107,22 @@ const PLACE = new RegExp(` (?:in|at|on) ${NO_PLACE}(?:the )?([^,]+)`, "i");
 const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(home.called))?.[1] ?? "");
 /** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "on short notice". */
 const BUILDING = new RegExp(` (?:in|at) ${NO_PLACE}(?!the )(\\S+ [a-z][^,]*)`, "i");
-/** "Heron tower 1204", but neither "big bright" nor "late father's". Of two other words it is rather taken for a name. */
-const NAME = String.raw`((?:(?!(?:${DESCRIBED}|${BEDROOMS}|${ENDS}|\w+(?:ly|ed|ous|ful)|away|new|old|floor|view)\b|[\w-]+['’]s\b)\p{L}\S* ){2,})(?:\d+\w? )?`;
-const BEFORE_HOME = new RegExp(String.raw`(?:^|, )${NAME}(?:${THING})\b`, "iu");
-/** "Sell Heron Tower for 3m", "sell the one in heron tower for 3m" */
-const SOLD = new RegExp(
-  String.raw`\bsell(?:ing)? (?:the one (?:in|at) |the (?=.* one ))?${NAME}(?:one )?(?:for|at)\b`,
+const withBuilding = (home: ReplyRecord): ReplyRecord =>
+  placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
+
+/** "Heron tower flat", but neither "big bright flat" nor "late father's flat". Of two other words it is rather taken for a name. */
+const BEFORE_HOME = new RegExp(
+  String.raw`(?:^|, )((?:(?!(?:${DESCRIBED}|${BEDROOMS}|${ENDS}|\w+(?:ly|ed|ous|ful)|away|new|old|floor|view)\b|[\w-]+['’]s\b)\p{L}\S* ){2,})(?:${THING})\b`,
   "iu",
 );
-const withBuilding = (home: ReplyRecord, text = ""): ReplyRecord => {
-  const called = asText(home.called);
-  const named = called ? (BUILDING.exec(called) ?? BEFORE_HOME.exec(called)) : SOLD.exec(text);
-  return placeOf(home) ? home : { ...home, building: named?.[1]?.trim() };
-};
+/** The building that a home is called by, none where that is a community. */
+function nameOf({ building, called }: ReplyRecord): string {
+  const words = asText(called);
+  const name = asText(building) || (BUILDING.exec(words) ?? BEFORE_HOME.exec(words))?.[1]?.trim() || "";
+  return communitiesIn(name).length > 0 ? "" : name;
+}
+const haveTwoNames = (one: ReplyRecord, other: ReplyRecord) =>
+  areDifferent(nameOf(one), nameOf(other)) && !saysAll(textOf(one.called), nameOf(other));
 
 const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
@@ -136,9 +139,8 @@ const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
  * one home, "a flat" and "a studio", isn't at two prices.
  */
 export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): boolean {
-  const read = (home: ReplyRecord, words = "") =>
-    withDeedNumber(hasSaleWording(text) ? withBuilding(home, words) : home);
-  const [draft, said] = [read(known), read(told, text)];
+  const read = (home: ReplyRecord) => withDeedNumber(hasSaleWording(text) ? withBuilding(home) : home);
+  const [draft, said] = [read(known), read(told)];
   const [kind, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.
   const isOrder = hasSaleWording(text) && !/\bsell(?:ing)? (?:the|this)\b/i.test(text);
@@ -156,7 +158,7 @@ export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): b
       (name) =>
         areDifferent(textOf(draft[name]), textOf(said[name])) && !tells(draft, name, said) && !tells(said, name, draft),
     ) ||
-    (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
+    (isOrder && (areDifferent(placeOf(draft), placeOf(said)) || haveTwoNames(draft, said))) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
 }
