@@ -116,9 +116,9 @@ const BEFORE_HOME = new RegExp(
   "iu",
 );
 /** The building that a home is called by, none where that is a community. */
-function nameOf({ building, called }: ReplyRecord): string {
+function nameOf({ building, name: spoken, called }: ReplyRecord): string {
   const words = asText(called);
-  const name = asText(building) || (BUILDING.exec(words) ?? BEFORE_HOME.exec(words))?.[1]?.trim() || "";
+  const name = asText(building || spoken) || (BUILDING.exec(words) ?? BEFORE_HOME.exec(words))?.[1]?.trim() || "";
   return communitiesIn(name).length > 0 ? "" : name;
 }
 const haveTwoNames = (one: ReplyRecord, other: ReplyRecord) =>
@@ -158,7 +158,8 @@ export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): b
       (name) =>
         areDifferent(textOf(draft[name]), textOf(said[name])) && !tells(draft, name, said) && !tells(said, name, draft),
     ) ||
-    (isOrder && (areDifferent(placeOf(draft), placeOf(said)) || haveTwoNames(draft, said))) ||
+    (isOrder && areDifferent(placeOf(draft), placeOf(said))) ||
+    (hasSaleWording(text) && haveTwoNames(draft, said)) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
 }

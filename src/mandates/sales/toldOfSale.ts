@@ -84,7 +84,11 @@ function saleWordsIn(said: string): SaleWords {
     const facts = disposalFacts(own.map(sold).join(""));
     // "Sell my flat in Marina Gate, unit 1807": it is no other one there.
     const { unit_no, building } = facts ?? {};
-    return { named: { ...named, ...(unit_no && filledIn({ unit_no, building })) }, told: { ...facts, called }, rest };
+    return {
+      named: { ...named, ...(unit_no && filledIn({ unit_no, name: building })) },
+      told: { ...facts, called },
+      rest,
+    };
   }
 
   const tells = (clause: string) => TELLS.test(clause) || namesOnlyHome(clause);
