@@ -1,7 +1,7 @@
 import { isQuestion } from "../../../src/chat/intents/memberTurn";
 import { ordersIn } from "../../../src/chat/intents/ownOrders";
 import { clausesIn } from "../../../src/chat/intents/refusals";
-import { phrases, wholeWords } from "../../../src/chat/intents/wholeWords";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
 import { AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
 import { filingIntent, isNegated } from "../../../src/vault/filing/filingIntent";
 import { registerValue } from "../../holdings/registerValue";
@@ -90,14 +90,17 @@ export function aboutAskedPaper({ words, store, speaker, documents }: Question):
 
 const ASKS_TO_READ = /\bwhat\b.*\bsays?\W*$|\b(?:read|summari[sz]e)\b/i;
 
-/** "I got this today" and "signed the contract" tell where it comes from. */
-const PAST = phrases`got | \w+([^e]ed | ught)`;
 const WORK = wholeWords`
-  ^(?!(${GOING_ON} | ${AUXILIARY} | here | read | summari[sz]e | explain | see | know | open | take a look | ${PAST})\b)\S+ (this | these | it | them | my | our | the | an? | if)
+  ^(?!(${GOING_ON} | ${AUXILIARY} | here | got | read | summari[sz]e | explain | see | know | open | take a look)\b)\S+ (this | these | it | them | my | our | the | an? | if)
 `;
+const MAY_I = wholeWords`(can | could | may) (i | we)`;
 /** "Change the name on it", "can somebody check if it's right?"; but neither "it's the deed" nor "when does it end?" */
-const ordersWork = (words: string) =>
-  clausesIn(words).some((clause) => ordersIn(clause).some((order) => WORK.test(order)));
+const ordersWork = ({ words, brought }: Question) =>
+  clausesIn(words).some((clause) => {
+    // "Paid it yesterday" stands beside a paper as "pay it, please" does.
+    const isAsked = brought.length === 0 || /\b(?:please|pls|can|could|would|need|want)\b/i.test(clause);
+    return isAsked && ordersIn(clause, !MAY_I.test(clause)).some((order) => WORK.test(order));
+  });
 
 /** Papers that a message is about. Each tells once what stands in it; whatever else is asked of it, people answer. */
 export function aboutPapers(question: Question): Reply | undefined {
@@ -113,7 +116,7 @@ export function aboutPapers(question: Question): Reply | undefined {
   const isKept = filingIntent(words).keepsOnly && !isNegated(words);
   // Nothing that is to be done with it gets lost behind what it says.
   const read = (reading: Reply, text = reading.text) =>
-    isKept || !ordersWork(words)
+    isKept || !ordersWork(question)
       ? reading
       : askAlsoToTell({ ...question, answers: [...answers, text] }, terms && `${text}\n\n`);
   if (!words.trim() || (!isHeard(first) && (terms || !isQuestion(words)))) {
