@@ -1271,6 +1271,15 @@ test("a file that an earlier message brought is spoken of only when the member d
   expect(talk(["Open the document"], context).text).toMatch(/^Your Vault holds/);
 });
 
+/** A message that brings a paper from the Vault. */
+function fromVault(title: string, words: string) {
+  const { store } = house.house;
+  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+  const file = { file_id: "none", name: title, mime: "application/pdf", size: 1, visibility: "private" as const };
+  const { id } = fileDocument(store, seat, { ...file, title, words });
+  return { attachments: [{ kind: "vault", id, title }] as const };
+}
+
 const POLICY = "Gulf Shield home insurance\nExcess: AED 2,500\nFlood from outside isn’t covered.";
 test.each([
   [
@@ -1289,17 +1298,7 @@ test.each([
   [["", "thanks", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/],
   [["", "can I get a mortgage for it?"], /counsel line/],
 ])("a paper from the Vault tells its terms once; after %j people answer", (said, answer, page: object = {}) => {
-  const { store } = house.house;
-  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
-  const file = {
-    file_id: "none",
-    name: "policy.pdf",
-    mime: "application/pdf",
-    size: 1,
-    visibility: "private" as const,
-  };
-  const { id } = fileDocument(store, seat, { ...file, title: "Policy 7", words: POLICY });
-  const context = { ...page, attachments: [{ kind: "vault", id, title: "Policy 7" }] };
+  const context = { ...page, ...fromVault("Policy 7", POLICY) };
   expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");
   expect(talk(said, context).text).toMatch(answer);
 });
@@ -1317,11 +1316,20 @@ test.each([
   [["just keep it"], /^“deed\.txt” is kept\.$/],
   [["what is it worth?"], /^“deed\.txt” names a home in Dubai Marina on 1,240 sq ft\./],
 ])("after a deed that came without a word, %j is answered, or goes to the Desk", (said, answer) => {
-  const { store } = house.house;
-  const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
-  const file = { file_id: "none", name: "deed.txt", mime: "text/plain", size: 1, visibility: "private" as const };
-  const { id } = fileDocument(store, seat, { ...file, title: "deed.txt", words: TITLE_DEED });
-  expect(talk(["", ...said], { attachments: [{ kind: "vault", id }] }).text).toMatch(answer);
+  expect(talk(["", ...said], fromVault("deed.txt", TITLE_DEED)).text).toMatch(answer);
+});
+
+test.each([
+  ["change the name on it", true],
+  ["sold it last year", false],
+  ["can I sell it?", false],
+])("“%s”, sent with a deed, goes to the Desk: %s", (said, isOrder) => {
+  const [{ id }] = fromVault("deed.txt", TITLE_DEED).attachments;
+  const deed = { kind: "doc" as const, ok: true as const, id, name: "deed.txt", is_image: false };
+  const filed = [{ ...deed, folder_id: null, ocr_queued: true, excerpt: TITLE_DEED }];
+  const { text } = reply(said, { system: filingNote({ filed }, {}) });
+  expect(text).toContain("names a home in Dubai Marina");
+  expect(text.includes(`Shall I tell the Desk “${said} (deed.txt)”?`)).toBe(isOrder);
 });
 
 test("who passes on a passport hears that it stays with them", () => {

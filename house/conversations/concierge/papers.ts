@@ -93,12 +93,13 @@ const ASKS_TO_READ = /\bwhat\b.*\bsays?\W*$|\b(?:read|summari[sz]e)\b/i;
 const WORK = wholeWords`
   ^(?!(${GOING_ON} | ${AUXILIARY} | here | got | read | summari[sz]e | explain | see | know | open | take a look)\b)\S+ (this | these | it | them | my | our | the | an? | if)
 `;
+const ASKED = wholeWords`please | pls | can | could | would | need | want | ^\W*(change | check | pay | sign)`;
 const MAY_I = wholeWords`(can | could | may) (i | we)`;
 /** "Change the name on it", "can somebody check if it's right?"; but neither "it's the deed" nor "when does it end?" */
 const ordersWork = ({ words, brought }: Question) =>
   clausesIn(words).some((clause) => {
     // "Paid it yesterday" stands beside a paper as "pay it, please" does.
-    const isAsked = brought.length === 0 || /\b(?:please|pls|can|could|would|need|want)\b/i.test(clause);
+    const isAsked = brought.length === 0 || ASKED.test(clause);
     return isAsked && ordersIn(clause, !MAY_I.test(clause)).some((order) => WORK.test(order));
   });
 
