@@ -74,6 +74,21 @@ test("a sale that was withdrawn is no longer told as submitted, until its home i
   await expect.element(view.getByText(/Submitted/)).toBeVisible();
 });
 
+test("that the House has it comes into sight, however much shorter than the form it is", async () => {
+  const sales: object[] = [];
+  const record = () => {
+    sales.push({ id: "DP-11", doc_node_ids: ["d1"], active: true });
+    return { id: "DP-11" };
+  };
+  standInHouse({ [LIST]: () => sales, [SUBMIT]: record });
+  const { view, submit, onDisposalSubmitted } = await show();
+  onDisposalSubmitted.mockImplementation(() => raise("zq:disposals-updated", {}));
+  view.container.style.padding = "2000px 0";
+  submit.element().scrollIntoView();
+  await submit.click();
+  await expect.element(view.getByText("DP-11")).toBeInViewport({ ratio: 1 });
+});
+
 test("a home whose title deed the House has on record is neither given to it again nor told as given", async () => {
   const sale = { id: "DP-9", status: "listed", active: true, title_deed_ref: "10944/2023" };
   const sent = standInHouse({ [LIST]: [sale] });

@@ -7,7 +7,6 @@ import { firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { TextField } from "../../ui/fields/Field";
 import { FigureField } from "../../ui/fields/FigureField";
 import { whenReadable } from "../../ui/fields/isReadable";
-import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { Card } from "../../ui/panels/Card";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { WordButton } from "../../ui/primitives/WordButton";
@@ -25,6 +24,7 @@ import { clientDisposals } from "../records/clientLists";
 import { mandateDocuments } from "../records/mandateDocuments";
 import { isWithdrawn } from "../records/recordedMandates";
 import styles from "./InteractiveMandateCard.module.css";
+import { useCardInSight } from "./useCardInSight";
 
 interface ChatDisposalListingCardProps {
   card: ListingIntakeCard;
@@ -49,7 +49,7 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
   const { answer: sales } = useHouseRecords(clientDisposals, client.id || null);
   const reference = firstId(card, "entity_id", "ref") || saleOfListing(sales, card)?.id;
   const isOver = isWithdrawn("disposal", sales, reference);
-  const place = useFocusKept<HTMLDivElement>(reference);
+  const place = useCardInSight(reference, Boolean(reference));
   const submitted = isOver ? "Property Listing" : "✓ Property Listing Submitted to the House";
   const tone = !reference ? "gold" : isOver ? "dim" : "green";
 
@@ -70,12 +70,13 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
       const otherwise = (status: number) => `The disposal could not be submitted (${status}).`;
       const recorded = await submitDisposal(client.id, body, otherwise);
       clear();
+      place.sent();
       host.onDisposalSubmitted(recorded);
       return undefined;
     }, "The disposal could not be submitted.");
 
   return (
-    <div ref={place} tabIndex={-1} className={styles.place}>
+    <div ref={place.ref} tabIndex={-1} className={styles.place}>
       <Card
         as="article"
         title={reference ? submitted : "Property Listing & Disposal Draft"}

@@ -1,7 +1,5 @@
 import { useRef, useState } from "react";
 import { isReadable } from "../../ui/fields/isReadable";
-import { useAnswerInSight } from "../../ui/focus/useAnswerInSight";
-import { useFocusKept } from "../../ui/focus/useFocusKept";
 import { groupedFigure } from "../../ui/formats/moneyText";
 import { Card } from "../../ui/panels/Card";
 import { ErrorStrip, NoticeStrip } from "../../ui/primitives/ErrorStrip";
@@ -12,6 +10,7 @@ import { MandateDocuments } from "../records/MandateDocuments";
 import type { MandateType } from "../records/mandateRecords";
 import styles from "./InteractiveMandateCard.module.css";
 import { MandateCardFields } from "./MandateCardFields";
+import { useCardInSight } from "./useCardInSight";
 import { type MandateCardHost, type MandateCardState, useMandateCard } from "./useMandateCard";
 
 interface InteractiveMandateCardProps extends MandateCardHost {
@@ -48,10 +47,7 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
   const text = texts[type];
   const isConfirmed = status === "confirmed";
   const isOver = isConfirmed || status === "withdrawn";
-  const place = useFocusKept<HTMLDivElement>(`${isOver} ${state.docs.length}`);
-  /** The press that gave it to the House. Without its form the card is so short that the member would look at what follows. */
-  const [pressed, setPressed] = useState<object>();
-  const confirmation = useAnswerInSight<HTMLDivElement>(isConfirmed ? pressed : null);
+  const place = useCardInSight(`${isOver} ${state.docs.length}`, isConfirmed);
   const badge = {
     pending: "INTERACTIVE MANDATE",
     submitting: "PERSISTING…",
@@ -59,14 +55,7 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
     withdrawn: "WITHDRAWN",
   }[status];
   return (
-    <div
-      ref={(card) => {
-        place.current = card;
-        confirmation.current = card;
-      }}
-      tabIndex={-1}
-      className={styles.place}
-    >
+    <div ref={place.ref} tabIndex={-1} className={styles.place}>
       <Card
         as="article"
         title={text.title}
@@ -95,8 +84,8 @@ export function InteractiveMandateCard({ onOpenPanel, onDismiss, ...host }: Inte
                 // A document on its way belongs to the mandate.
                 disabled={status === "submitting" || state.uploading}
                 onClick={() => {
-                  if (!place.current || !isReadable(place.current)) return;
-                  setPressed({});
+                  if (!place.card.current || !isReadable(place.card.current)) return;
+                  place.sent();
                   void state.submit();
                 }}
                 data-testid="mandate-card-submit-btn"
