@@ -32,6 +32,7 @@ const namesOfOpeningData = [
   "homeRequests",
   "notes",
   "shares",
+  "sharedInChats",
   "disposals",
   "corporate",
   "clientRecords",

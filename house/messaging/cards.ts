@@ -6,9 +6,9 @@ import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { requireShareable } from "../vault/documents";
-import type { Chat } from "./chats";
+import { shareDocument } from "../vault/sharing/shares";
+import { type Chat, membersOf } from "./chats";
 import { postMessage } from "./posting";
-import { putIntoConversation } from "./sharedPapers";
 
 /** A home or a document as a message carries it: the facts of the day on which it was shared. */
 export interface SharedCard {
@@ -44,9 +44,33 @@ export function readCard(store: Store, seat: Seat, ctype: unknown, id: string): 
   };
 }
 
-export function postCard(house: House, seat: Seat, chat: Chat, card: SharedCard): void {
+/** One person finds a paper in their Vault, too; several read it for as long as they belong to the conversation. */
+function sharePaper(
+  store: Store,
+  { id, kind, handoff }: Chat,
+  { account_id }: Pick<Seat, "account_id">,
+  share: { node_id: string; note: string; created_at?: string },
+): void {
+  const others = membersOf(store, { id }).filter((member) => member.account_id !== account_id);
+  const [other] = kind === "dm" && !handoff ? others : [];
+  shareDocument(store, { account_id }, { ...share, to: other?.account_id ?? id });
+}
+
+/** Shares the papers that lie in conversations already: Houses of before let people read them without a share. */
+export function sharePapersOfChats(store: Store): void {
+  const written = store.all<Chat & { sender_id: string; created_at: string; node_id: string }>(
+    `select chats.*, sender_id, created as created_at, json_extract(meta, '$.card.ref_id') as node_id
+      from chat_messages join chats on chats.id = chat_id
+      where json_extract(nullif(meta, ''), '$.card.ctype') = 'document' order by position`,
+  );
+  for (const { sender_id, created_at, node_id, ...chat } of written) {
+    sharePaper(store, chat, { account_id: sender_id }, { node_id, created_at, note: "" });
+  }
+}
+
+export function postCard(house: House, seat: Seat, chat: Chat, card: SharedCard, note = ""): void {
   house.store.inTransaction(() => {
     postMessage(house, chat, seat, { body: asText(card.snapshot.label), meta: { card } });
-    if (card.ctype === "document") putIntoConversation(house.store, chat.id, card.ref_id);
+    if (card.ctype === "document") sharePaper(house.store, chat, seat, { node_id: card.ref_id, note });
   });
 }

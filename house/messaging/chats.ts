@@ -73,6 +73,10 @@ export function requireChat(store: Store, seat: Pick<Seat, "account_id">, id: st
 export const chatsOf = (store: Store, { account_id }: Pick<Seat, "account_id">): Chat[] =>
   store.all(`select ${fields} from chats where ${ofSeat} order by last_at desc, rowid desc`, account_id);
 
+/** What a group is called, also for who has left it; "" for other conversations. */
+export const groupTitle = (store: Store, id: string): string =>
+  store.first<Pick<Chat, "title">>("select title from chats where id = ?", id)?.title ?? "";
+
 /** The conversations that were written in last, whosever they are. */
 export const newestChats = (store: Store, limit: number): Chat[] =>
   store.all(`select ${fields} from chats order by last_at desc limit ?`, limit);

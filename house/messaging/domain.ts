@@ -1,6 +1,7 @@
 import type { Domain } from "../domain";
 import type { Routes } from "../routes";
 import { attachmentRoutes } from "./attachmentRoutes";
+import { sharePapersOfChats } from "./cards";
 import { chatTables } from "./chats";
 import { groupRoutes } from "./groupRoutes";
 import { insightRoutes } from "./insight/insightRoutes";
@@ -11,13 +12,9 @@ import { representationMoves } from "./people";
 import { peopleRoutes } from "./peopleRoutes";
 import { profileRoutes } from "./profiles";
 import { seedMessaging } from "./seedMessaging";
-import { sharedPaperTables } from "./sharedPapers";
 import { whatsAppMoves, whatsAppRoutes } from "./whatsAppLinks";
 
-const tables: Routes = (_, { store }) => {
-  chatTables(store);
-  sharedPaperTables(store);
-};
+const tables: Routes = (_, { store }) => chatTables(store);
 
 export const domain: Domain = {
   routes: [
@@ -33,6 +30,6 @@ export const domain: Domain = {
   ],
   moves: [representationMoves, whatsAppMoves],
   desk: [messagingDesk],
-  seed: { messaging: seedMessaging },
+  seed: { messaging: seedMessaging, sharedInChats: sharePapersOfChats },
   capabilities: [{ id: "messages.open", label: "Messages & Email", panel_id: "messages" }],
 };

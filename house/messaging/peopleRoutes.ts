@@ -69,7 +69,7 @@ export const peopleRoutes: Routes = ({ members }, house) => {
       if (chats.length === 0) throw new Refusal(400, "Choose at least one conversation.");
       const distinct = new Map(chats.map((chat) => [chat.id, chat]));
       for (const chat of distinct.values()) {
-        postCard(house, seat, chat, card);
+        postCard(house, seat, chat, card, note);
         if (note) postMessage(house, chat, seat, { body: note });
       }
       return { conversation_ids: [...distinct.keys()] };

@@ -9,7 +9,6 @@ import { writeLongConversation } from "./longConversation";
 import { addMessage, type NewMessage } from "./messages";
 import { namesOf, representations } from "./people";
 import { markRead } from "./posting";
-import { putIntoConversation } from "./sharedPapers";
 import { pictureMessage, voiceMessage } from "./writtenMessages";
 
 const hoursAgo = (hours: number) => isoIn(-hours * 60);
@@ -126,7 +125,6 @@ export function seedMessaging(store: Store): void {
       [daniel, 71, "That answers it. I will speak with my bank."],
     ],
   );
-  if (deed) putIntoConversation(store, flat.id, deed.id);
 
   askHouse(store, layla);
   const agent = openDirect(store, layla.account_id, farah.account_id).chat;

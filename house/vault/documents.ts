@@ -1,10 +1,9 @@
 import { asList, asText } from "../../src/session/requests/replyFields";
 import type { Seat } from "../accounts";
 import type { Kept } from "../jsonRecords";
-import { isInConversation } from "../messaging/sharedPapers";
 import { Refusal } from "../refusal";
 import { isoNow, newId, type Store } from "../store";
-import { type Share, sharesWith } from "./sharing/shares";
+import { findShare, type Share, sharesWith } from "./sharing/shares";
 
 /**
  * Who may read a document: its seat, everyone of the seat's firm, or every member of the House. What the House has
@@ -133,10 +132,8 @@ const isAmongOwn = (seat: Seat, { account_id, org_id, visibility }: VaultDocumen
   (visibility === "firm" && org_id !== "" && org_id === seat.org_id);
 
 /** The share that alone lets a seat read a document; undefined for one that it may read anyway. */
-export function shareBehind(store: Store, seat: Seat, document: VaultDocument): Kept<Share> | undefined {
-  if (isAmongOwn(seat, document)) return undefined;
-  return sharesWith(store, seat).find(({ node_id }) => node_id === document.id);
-}
+export const shareBehind = (store: Store, seat: Seat, document: VaultDocument): Kept<Share> | undefined =>
+  isAmongOwn(seat, document) ? undefined : findShare(store, seat, document.id);
 
 /** Whoever shares a document says whether it may also be kept. */
 export const mayDownload = (store: Store, seat: Seat, document: VaultDocument) =>
@@ -147,14 +144,11 @@ export const findDocument = (store: Store, id: string) =>
   store.first<VaultDocument>("select * from documents where id = ?", id);
 
 export function requireDocument(store: Store, seat: Seat, id: string): VaultDocument {
-  const document = store.first<VaultDocument>(
-    `select *, ${readable} as readable from documents where id = ?`,
-    ...reader(store, seat),
-    id,
-  );
+  const document = findDocument(store, id);
   if (!document) throw new Refusal(404, "That document is no longer in the Vault.");
-  if (!Reflect.get(document, "readable") && !isInConversation(store, seat, id))
+  if (!isAmongOwn(seat, document) && !findShare(store, seat, id)) {
     throw new Refusal(403, "That document is not visible to this seat.");
+  }
   return document;
 }
 

@@ -1,11 +1,12 @@
 import type { Seat } from "../../accounts";
 import { jsonRecords, type Kept } from "../../jsonRecords";
+import { findChat } from "../../messaging/chats";
 import { isoNow, type Store } from "../../store";
 
-/** A document that one seat, the record's own, lets another one read. */
+/** A document that one seat, the record's own, lets others read. */
 export interface Share {
   node_id: string;
-  /** The other seat. */
+  /** Another seat, or a conversation: whoever belongs to it. */
   to: string;
   note: string;
   /** Whether the other seat may download the document too. */
@@ -16,14 +17,22 @@ export interface Share {
 
 export const shares = jsonRecords<Share>("share");
 
-/** What others let a seat read at present. */
-export const sharesWith = (store: Store, { account_id }: Seat): Kept<Share>[] =>
-  shares.all(store).filter(({ to, revoked_ts }) => to === account_id && !revoked_ts);
+const standing = (store: Store) => shares.all(store).filter(({ revoked_ts }) => !revoked_ts);
 
-/** Shares a document. Sharing it again with the same seat replaces the note, so that one withdrawal is enough. */
+/** What others share with the seat itself at present. */
+export const sharesWith = (store: Store, { account_id }: Seat): Kept<Share>[] =>
+  standing(store).filter(({ to }) => to === account_id);
+
+/** What lets a seat read somebody else's document at present. */
+export const findShare = (store: Store, seat: Seat, documentId: string): Kept<Share> | undefined =>
+  standing(store).find(
+    ({ node_id, to }) => node_id === documentId && (to === seat.account_id || findChat(store, seat, to) !== undefined),
+  );
+
+/** Shares a document. Sharing it again with the same others replaces the note, so that one withdrawal is enough. */
 export function shareDocument(
   store: Store,
-  { account_id }: Seat,
+  { account_id }: Pick<Seat, "account_id">,
   { download = true, ...share }: Pick<Share, "node_id" | "to" | "note"> & Partial<Kept<Share>>,
 ): Kept<Share> {
   const known = shares

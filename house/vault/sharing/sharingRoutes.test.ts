@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
+import { asList, asRecord } from "../../../src/session/requests/replyFields";
 import { readDocumentMeta, readShareRecords, readShareTargets } from "../../../src/vault/documents/documentRecords";
 import { findSeatByCode } from "../../accounts";
+import { sharePapersOfChats } from "../../messaging/cards";
 import { notifications } from "../../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../../testHouse";
 
@@ -62,6 +64,33 @@ test("whoever a document is shared with finds and reads it until the share is wi
   expect((await listed("shared-with-me", daniel)).map(({ node_id }) => node_id)).not.toContain(id);
   expect((await listed("shared-by-me", layla))[0]?.revoked_ts).toMatch(/^20/);
 });
+
+test.each(["", " by a House of before"])(
+  "a paper sent in a conversation%s is one share, and taken back like any other",
+  async (before) => {
+    const { conversations } = (await house.get("/messaging/share-targets?q=heron", layla)).body;
+    const group = asRecord(asList(conversations)[0]).conversation_id;
+    const [person] = await targets("daniel");
+    for (const [sentTo, isInVault] of [
+      [{ account_ids: [person?.account_id] }, true],
+      [{ conversation_ids: [group] }, false],
+    ] as const) {
+      const id = await fileLetter();
+      const card = { item_kind: "document", item_id: id, ...sentTo };
+      for (const note of ["", "Again"]) await house.post("/messaging/share-chat", { ...card, note }, layla);
+      if (before) {
+        house.house.store.run("delete from records where kind = 'share'");
+        sharePapersOfChats(house.house.store);
+      }
+      expect((await ask(id, daniel)).status).toBe(200);
+      expect((await listed("shared-with-me", daniel)).some(({ node_id }) => node_id === id)).toBe(isInVault);
+      const sent = (await listed("shared-by-me", layla)).filter(({ node_id }) => node_id === id);
+      expect(sent).toMatchObject([{ to_name: isInVault ? "Daniel Okafor" : "Heron Tower 1204" }]);
+      await house.post(`/documents/shares/${sent[0]?.share_id}/revoke`, {}, layla);
+      expect((await ask(id, daniel)).status).toBe(403);
+    }
+  },
+);
 
 test("a document reaches nobody whom its owner may not write with", async () => {
   const [broker] = await targets("omar");

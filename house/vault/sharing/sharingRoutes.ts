@@ -4,6 +4,7 @@ import { deployment } from "../../../src/shell/deploymentSettings";
 import { findMember, findOthers, findSeat, listSeats, placeOf, type Seat } from "../../accounts";
 import { requireListing } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
+import { groupTitle } from "../../messaging/chats";
 import { findPeople, requirePeople } from "../../messaging/people";
 import { tell } from "../../notifications/notifications";
 import { queueMail } from "../../outbox";
@@ -36,10 +37,12 @@ function readRecipients(store: Store, asked: Asked & SignedIn): string[] {
   return [...new Set([...named, ...agents.map(({ account_id }) => account_id)])];
 }
 
-/** Who has a seat, and where. */
-function nameOf(store: Store, accountId: string): { name: string; label: string } {
-  const seat = findSeat(store, accountId);
-  return { name: (seat && findMember(store, seat.member_id)?.name) ?? "", label: seat ? placeOf(seat) : "" };
+/** Who has a seat, and where; or the conversation that something is shared with. */
+function nameOf(store: Store, id: string): { name: string; label: string } {
+  const seat = findSeat(store, id);
+  if (seat) return { name: findMember(store, seat.member_id)?.name ?? "", label: placeOf(seat) };
+  const group = groupTitle(store, id);
+  return group ? { name: group, label: "Group" } : { name: "Zorv Qent", label: "" };
 }
 
 function shown(store: Store, { id, account_id, created_at, node_id, to, note, revoked_ts }: Kept<Share>): object {
