@@ -74,10 +74,11 @@ export function ChatShare({ shared, token, sending: { sharing, send } }: ChatSha
     chosen: isChosen(choice.kind, choice.id),
     onChoose: () => toggle(choice),
   });
-  const conversationRows = conversations.map(({ conversation_id: id, kind, title, member_count }) => {
+  const conversationRows = conversations.map(({ conversation_id: id, kind, title, member_count, firm }) => {
     const isGroup = kind === "group";
-    const choice: Chosen = { kind: "conversation", id, text: title, sign: isGroup ? "conversations" : "chat" };
-    return rowOf(choice, isGroup ? `GROUP · ${member_count || ""}` : "CHAT");
+    const sign = isGroup ? "conversations" : "chat";
+    const choice: Chosen = { kind: "conversation", id, text: title, sign, label: firm };
+    return rowOf(choice, isGroup ? `GROUP · ${member_count || ""}` : firm || "CHAT");
   });
   const accountRows = accounts.map(({ account_id: id, name, label }) =>
     rowOf({ kind: "account", id, text: name, label }, label),

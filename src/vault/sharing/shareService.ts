@@ -4,13 +4,13 @@ import { asList, asRecord, asText } from "../../session/requests/replyFields";
 import { asCount, asId, listOf, record } from "../../session/requests/replyRecords";
 import { getStoredToken, readStoredMember } from "../../session/sessionStore";
 import { lastingStorage } from "../../shell/browserStorage";
+import { readShareTargets } from "../documents/documentRecords";
 
 const readTargets = record({
   conversations: listOf(record({ conversation_id: asId, kind: asText, title: asText, member_count: asCount })),
   accounts: listOf(record({ account_id: asId, name: asText, label: asText })),
 });
-/** The conversations and accounts that the member may share into. */
-export type ChatShareTargets = ReturnType<typeof readTargets>;
+const readMembers = record({ members: listOf(record({ id: asId })) });
 
 export type TokenGetter = () => string | null | undefined;
 
@@ -46,10 +46,23 @@ export function shareErrorMessage(failure: unknown, otherwise = "Sharing request
   return message || otherwise;
 }
 
-export const fetchChatTargets = async (token: string, query: string, signal?: AbortSignal): Promise<ChatShareTargets> =>
-  readTargets(
-    await shareServiceRequest(undefined, token, `/messaging/share-targets?q=${encodeURIComponent(query)}`, { signal }),
-  );
+/** The conversations and accounts that the member may share into. */
+export async function fetchChatTargets(token: string, query: string, signal?: AbortSignal) {
+  const ask = (path: string, asked: string) =>
+    shareServiceRequest(undefined, token, path + encodeURIComponent(asked), { signal });
+  const { conversations, accounts } = readTargets(await ask("/messaging/share-targets?q=", query));
+  const names = [...conversations.map(({ title }) => title), ...accounts.map(({ name }) => name)];
+
+  /** Where the person's firm is needed to tell them from another of that name. */
+  async function firmOf({ conversation_id, kind, title }: (typeof conversations)[number]): Promise<string> {
+    if (kind === "group" || names.indexOf(title) === names.lastIndexOf(title)) return "";
+    const { members } = readMembers(await ask("/messaging/conversations/", conversation_id));
+    const people = readShareTargets(await ask("/documents/share-targets?q=", title));
+    return people.find(({ account_id }) => members.some(({ id }) => id === account_id))?.label ?? "";
+  }
+  const firms = await Promise.all(conversations.map((each) => firmOf(each).catch(() => "")));
+  return { accounts, conversations: conversations.map((each, index) => ({ ...each, firm: firms[index] })) };
+}
 
 interface SharedCard {
   item_kind: "property" | "document";

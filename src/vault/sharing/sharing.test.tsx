@@ -106,6 +106,24 @@ test("a card goes into conversations, a letter by e-mail, and what was chosen ou
   expect(sent.at(-1)?.body).toMatchObject({ item_kind: "property", item_id: "ZQ 1", conversation_ids: ["C1"] });
 });
 
+test("of two people of one name, each chat names the firm", async () => {
+  const chat = (conversation_id: string, title = "Omar Haddad") => ({ conversation_id, kind: "dm", title });
+  standInHouse({
+    "GET /messaging/share-targets?q=": { conversations: [chat("C1"), chat("C2", "Mei Tanaka"), chat("C3")] },
+    "GET /messaging/conversations/C1": { members: [{ id: "me" }, { id: "A1" }] },
+    "GET /messaging/conversations/C3": { members: [{ id: "A3" }, { id: "me" }] },
+    "GET /documents/share-targets?q=Omar%20Haddad": [
+      { account_id: "A3", name: "Omar Haddad", label: "Saffron Gate" },
+      { account_id: "A1", name: "Omar Haddad", label: "Family Office" },
+    ],
+  });
+  await render(<UniversalShareModal item={{ id: "D1", kind: "document" }} onClose={() => {}} />);
+  await button("Omar Haddad Saffron Gate").click();
+  await expect.element(page.getByTitle("Remove")).toHaveTextContent("Omar Haddad · Saffron Gate");
+  await expect.element(button("Omar Haddad Family Office")).toBeVisible();
+  await expect.element(button("Mei Tanaka CHAT")).toBeVisible();
+});
+
 test.each([
   [{ listing_id: "ZQ/1" }, { kind: "property", link: `${location.origin}/?listing_id=ZQ%2F1` }],
   [{ kind: "Listing", id: "7" }, { kind: "property" }],
