@@ -14,12 +14,17 @@ export const PAPERS_KEEP_READERS = "Documents already in the vault stay open to 
 export const mayKeepPrivate = async (signal?: AbortSignal) => (await askFirmPrivacy(signal)) === true;
 
 /**
- * Who sees a paper that is the member's alone: "private" where their firm allows that, else whoever the House lets see
- * it. When nobody tells, it is private, too: the member can still share it.
+ * Who sees a paper that is the member's alone: "private" where their firm allows that, else the firm; undefined without
+ * one. When nobody tells, it is private, too: the member can still share it.
  */
-export async function ownVisibility(signal?: AbortSignal): Promise<"private" | undefined> {
+export async function readersOfOwn(signal?: AbortSignal): Promise<"private" | "firm" | undefined> {
   const letPageGo = holdPage("A paper leaves once it is known who may see it");
-  const isPrivate = await mayKeepPrivate(signal).catch(() => true);
+  const isPrivate = await askFirmPrivacy(signal).catch(() => true);
   letPageGo();
-  return isPrivate ? "private" : undefined;
+  if (isPrivate === null) return undefined;
+  return isPrivate ? "private" : "firm";
 }
+
+/** The same for an upload, which the House lets the firm see unless it is told otherwise. */
+export const ownVisibility = async (signal?: AbortSignal): Promise<"private" | undefined> =>
+  (await readersOfOwn(signal)) === "private" ? "private" : undefined;

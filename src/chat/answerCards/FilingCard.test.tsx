@@ -67,6 +67,13 @@ test("a receipt tells what was filed and what was not, and opens the vault where
   expect(actions.onVault).toHaveBeenLastCalledWith(plans);
 });
 
+test("a receipt says who sees what was filed", async () => {
+  const card = await render(<FilingCard card={{ filed: [deeds], visibility: "firm" }} />);
+  await expect.element(card.getByText("You and your firm can see this in the Vault.")).toBeVisible();
+  await card.rerender(<FilingCard card={{ filed: [deeds], visibility: "private" }} />);
+  await expect.element(card.getByText("Only you can see this in the Vault.")).toBeVisible();
+});
+
 test("only the House's own people may make a listing of it", async () => {
   const card = await render(<FilingCard {...actions} card={{ filed: [deeds] }} viewerRole=" Staff " />);
   await card.getByRole("button", { name: "Create Live Listing" }).click();

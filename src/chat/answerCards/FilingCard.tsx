@@ -80,7 +80,9 @@ export function FilingCard({ card, onVault, onSell, onCreateListing, viewerRole 
           </ul>
         </details>
       ) : null}
-      {ok && card.visibility === "private" ? <p>Only you can see this in the Vault.</p> : null}
+      {ok && card.visibility ? (
+        <p>{card.visibility === "private" ? "Only you" : "You and your firm"} can see this in the Vault.</p>
+      ) : null}
       {folders.length ? (
         <div className={styles.row}>
           {folders.map((folder, index) => (

@@ -60,6 +60,6 @@ export function readFilingResult(value: unknown): FilingResult | null {
     filed: filed.map(readFiledItem),
     docs: asList(docs).map((doc) => ({ id: firstId(asRecord(doc), "id"), name: asText(asRecord(doc).name) })),
     prefill: prefillFromFields(asRecord(prefill)),
-    ...(visibility === "private" && { visibility }),
+    ...((visibility === "private" || visibility === "firm") && { visibility }),
   };
 }

@@ -76,16 +76,16 @@ export interface FilingResult {
   /** Every document that the vault holds now because of the message. */
   docs: { id: string; name: string }[];
   prefill: ListingPrefill | null;
-  /** Only the member sees it. */
-  visibility?: "private";
+  /** Who sees it: only the member, or their firm, too. */
+  visibility?: "private" | "firm";
 }
 
 export interface TurnToFile {
   apiBase: string;
   /** Without it each request goes out with the session of its time. */
   token?: string;
-  /** Without it the member's firm sees what is filed. */
-  visibility?: "private";
+  /** Without it the House decides who sees what is filed. */
+  visibility?: "private" | "firm";
   attachments?: readonly ChatAttachment[];
   links?: readonly string[];
   /** The pages of links that are filed already, and of those that this turn files. */

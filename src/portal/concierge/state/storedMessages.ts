@@ -40,8 +40,10 @@ export function readStoredMessage(stored: ChatHistoryMessage, asked?: ChatHistor
   const receipt = fromMember ? {} : asRecord(kept.filing);
   const filing = readFilingResult(receipt);
   if (!filing) return [message];
+  // "Only you" would be the colleague who reads it.
+  const visibility = isOwn || filing.visibility === "firm" ? filing.visibility : undefined;
   return [
-    { who: "agent", text: "", card: { type: "filing", ...filing, sell: isOwn && receipt.sell === true } },
+    { who: "agent", text: "", card: { type: "filing", ...filing, visibility, sell: isOwn && receipt.sell === true } },
     message,
   ];
 }

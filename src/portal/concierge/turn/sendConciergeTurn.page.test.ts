@@ -325,11 +325,12 @@ test("a message that comes back has its files and links, and what was filed of t
 });
 
 test.each([
-  ["a private conversation", true, "private", "private"],
-  ["one that the firm sees", true, "firm", undefined],
-  ["a firm that keeps its papers open", false, "private", undefined],
-])("who sees a filed paper follows the conversation: %s", async (_, allow_private, visibility, seen) => {
-  answers["/auth/me"] = () => Response.json({ org: { allow_private } });
+  ["a private conversation", { allow_private: true }, "private", "private"],
+  ["one that the firm sees", { allow_private: true }, "firm", "firm"],
+  ["a firm that keeps its papers open", { allow_private: false }, "private", "firm"],
+  ["a member without a firm", undefined, "firm", undefined],
+])("who sees a filed paper follows the conversation: %s", async (_, org, visibility, seen) => {
+  answers["/auth/me"] = () => Response.json({ org });
   answers["/workspace/chat-threads?surface=client-concierge"] = () =>
     Response.json({ threads: [{ id: "c1", visibility }] });
   answers["/workspace/upload-doc"] = () => Response.json({ id: "d1" });
