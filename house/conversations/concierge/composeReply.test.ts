@@ -771,6 +771,25 @@ describe("a brief that is written", () => {
     expect(brief?.objective).toBe("Hold my flats");
   });
 
+  test("is the one that is open, whatever it is called and whatever was told or saved last", () => {
+    const { store } = house.house;
+    const seat = findSeatByCode(store, "ZQ-LAYLA-FAMILY");
+    if (!seat) throw new Error("Layla has left");
+    const keep = (objective: string) => saveDraft(store, seat, { blueprint: { title: "Holding", objective } }).id;
+    const [flats, clinic] = [keep("Hold my flats"), keep("Hold the clinic")];
+    const order = (currentId: string | null, context = {}) => {
+      const system = corpPersona("", "", { brief: { title: "Holding", completeness: 20 } }, { currentId });
+      return reply("Make the budget AED 120,000", { surface: "corporate", system, context }).text;
+    };
+    const objective = (text: string) => parseCorporateResponse(text).brief?.objective;
+    expect([flats, clinic, null].map((id) => objective(order(id)))).toEqual([
+      "Hold my flats",
+      "Hold the clinic",
+      undefined,
+    ]);
+    expect(order(flats, named(clinic))).toContain(`(${clinic})”?`);
+  });
+
   test("keeps what was typed by hand, and says how that changes", () => {
     const fields = { milestones: MILESTONES, user_edited_fields: ["confirmed_requirements"] };
     const { text, changed } = office(["add a blog"], fields);

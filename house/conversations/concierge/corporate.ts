@@ -173,7 +173,7 @@ const keepsProject = ({ store, conversation }: Question) => {
  * kept yet. What the member has put aside, submitted or discarded isn't on screen: their next wish is another one.
  */
 function projectOf(question: Question): ReplyRecord {
-  const { store, speaker, blueprintTitle, answers } = question;
+  const { store, speaker, blueprintTitle, openProject, answers } = question;
   const { seat } = speaker;
   const at = answers.findLastIndex((each) => WISH_SHOWN.test(each) || BRIEF_SHOWN.test(each));
   const [last = "", next = ""] = answers.slice(at);
@@ -182,9 +182,10 @@ function projectOf(question: Question): ReplyRecord {
   const told = ({ blueprint }: Project) => pointsOf(blueprint).filter((point) => points.includes(point)).length;
   // Of several with one name, the one that this conversation has told most of.
   const [draft] = draftsOf(store, seat)
-    .filter(({ blueprint: { title, objective } }) =>
-      blueprintTitle ? title === blueprintTitle : objective && objective === points[0],
-    )
+    .filter(({ id, blueprint: { title, objective } }) => {
+      if (openProject) return id === openProject;
+      return blueprintTitle ? title === blueprintTitle : objective && objective === points[0];
+    })
     .sort((one, other) => told(other) - told(one));
   if (draft?.blueprint.objective) return { workflow_stage: "requirements", ...draft.blueprint };
   const [, wish = ""] = WISH_SHOWN.exec(last) ?? [];
@@ -283,8 +284,10 @@ function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amen
 }
 
 /** Nothing that is said of another project is done to the one at hand. */
-const isOfAnother = ({ projects }: Question, { objective, title }: ReplyRecord) =>
-  Boolean(objective) && projects.length > 0 && projects.every(({ blueprint }) => blueprint.title !== title);
+const isOfAnother = ({ projects, openProject }: Question, { objective, title }: ReplyRecord) =>
+  Boolean(objective) &&
+  projects.length > 0 &&
+  projects.every(({ id, blueprint }) => (openProject ? id !== openProject : blueprint.title !== title));
 
 /** The Private Office: a few questions, a brief from the answers, and a blueprint once the member confirms it. */
 export function aboutCompany(question: Question): Reply | undefined {

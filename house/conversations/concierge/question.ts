@@ -73,6 +73,8 @@ export interface Question {
   onMap: Place[];
   /** The title of the blueprint that the Private Office's page has on screen; "" without one. */
   blueprintTitle: string;
+  /** What the page calls that project: its id, once the House has it. Others may have its title. */
+  openProject?: string;
   /** The page knows the member's projects, and takes no second one of a title. */
   knowsProjects: boolean;
 }
@@ -212,6 +214,7 @@ export function readQuestion(
     isOnScreen: /\bActive Property: /.test(system),
     onMap: placesOnMap(system),
     blueprintTitle: /^Current blueprint draft: "(.*)" \(completeness/m.exec(system)?.[1] ?? "",
+    openProject: /^OPEN PROJECT (.+?), as /m.exec(system)?.[1],
     knowsProjects: /^Mandates\b/m.test(system),
   };
 }

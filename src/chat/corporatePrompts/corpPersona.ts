@@ -18,6 +18,8 @@ export interface PersonaOptions extends CorporateBook {
   allowBlueprintGeneration?: boolean;
   /** The blueprint that is open. */
   currentBrief?: Brief | null;
+  /** Its id in the book, where another project may have its title; null while it isn't there. */
+  currentId?: string | null;
   /** The conversation stands in the Private Office's workspace, not at the concierge. */
   inWorkspace?: boolean;
   /** The member's records when the blueprint stands in the book's place. */
@@ -29,6 +31,7 @@ interface PersonaInputs {
   member: string;
   book: CorporateBook | null;
   openBrief: Brief | null | undefined;
+  openId: string | null | undefined;
   inWorkspace: boolean;
 }
 
@@ -90,7 +93,8 @@ const waysOf = ({ inWorkspace }: PersonaInputs) => `${WAYS_RULES}${
 - §BRIEF§ is the exception: it does change the blueprint, and you may offer that.`;
 
 /** What a §BRIEF§ amends or begins, and where the member changes everything else. */
-function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
+function projectRules({ openBrief, openId, inWorkspace }: PersonaInputs): string {
+  const name = openId === null ? "(not in the book yet)" : openId;
   const [begins, shows, opens] = inWorkspace
     ? ['"+ NEW PROJECT"', "above", ' It stands beside this conversation, on a phone behind "BLUEPRINT".']
     : [
@@ -103,7 +107,7 @@ function projectRules({ openBrief, inWorkspace }: PersonaInputs): string {
     ? "It awaits the member's first wish, and a title."
     : `Whatever else the member wishes to build, source or set up isn't scoped here: it gets its own project with ${begins}.`;
   const open = openBrief
-    ? `OPEN PROJECT, as its blueprint stands.${opens}
+    ? `OPEN PROJECT${name ? ` ${name}` : ""}, as its blueprint stands.${opens}
 ${briefJson(openBrief)}
 ${amendingRules(openBrief)}
 - ${wishes}`
@@ -153,6 +157,7 @@ function writePersona(knowledge: Text, member: Text, book: CorporateBook | null,
     book,
     inWorkspace: options.inWorkspace ?? false,
     openBrief: options.currentBrief ?? options.brief ?? book?.brief ?? book?.corpBrief,
+    openId: options.currentId,
   };
   return (options.allowBlueprintGeneration ?? true) ? consultativePersona(inputs) : earlyPersona(inputs);
 }

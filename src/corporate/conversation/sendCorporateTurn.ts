@@ -6,7 +6,7 @@ import type { LiveValue } from "../../shell/liveValue";
 import { knownCorporateBook } from "../books/corporateBooks";
 import { newProjectIn } from "../brief/corporateTurns";
 import { briefToldWith } from "../brief/sanitizeCorporateBrief";
-import { activeBlueprint } from "../drafts/blueprintStore";
+import { activeBlueprint, activeDraft } from "../drafts/blueprintStore";
 import { saveProjectSoon, takeReplyBlueprint } from "../drafts/projectActions";
 import { startNewCorporateProject } from "../drafts/projectChoices";
 import { type ProjectDesk, projectNow } from "../drafts/projectDesk";
@@ -46,7 +46,12 @@ export async function sendCorporateTurn(
     asText(record.catalog?.prompt_digest),
     roleLabel,
     { ...knownCorporateBook(), brief },
-    { allowBlueprintGeneration: mayDesign, currentBrief: briefToldWith(text, brief), inWorkspace: true },
+    {
+      allowBlueprintGeneration: mayDesign,
+      currentBrief: briefToldWith(text, brief),
+      currentId: activeDraft(record)?.id ?? null,
+      inWorkspace: true,
+    },
   );
   const reply = askDesk(conversation, {
     text,

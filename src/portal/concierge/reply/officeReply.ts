@@ -1,7 +1,7 @@
 import { knownCorporateBook } from "../../../corporate/books/corporateBooks";
 import { briefToldWith } from "../../../corporate/brief/sanitizeCorporateBrief";
 import { type ProjectAtHand, readFinishedReply } from "../../../corporate/conversation/finishedReply";
-import { activeBlueprint, type BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
+import { activeBlueprint, activeDraft, type BlueprintRecord } from "../../../corporate/drafts/blueprintStore";
 import { takeReplyBlueprint } from "../../../corporate/drafts/projectActions";
 import { parseCorporateResponse } from "../../../corporate/reply/parseCorporateResponse";
 import { asText } from "../../../session/requests/replyFields";
@@ -18,6 +18,7 @@ export const officePrompt = ({ store, input }: Turn, project: BlueprintRecord, t
     knowledge: asText(project.catalog?.prompt_digest),
     book: knownCorporateBook(),
     brief: briefToldWith(input.text, activeBlueprint(project)),
+    briefId: activeDraft(project)?.id ?? null,
   });
 
 /** What can be read of an answer that is still arriving. */

@@ -21,14 +21,16 @@ export interface CorporateTurn extends PromptedTurn {
   book: CorporateBook;
   /** The blueprint under way. */
   brief: Partial<CorporateBrief> | null;
+  /** Its id; null until the House has it. */
+  briefId?: string | null;
 }
 
 /** What the model is told for one turn at the Private Office. */
 export function corporateConciergePrompt(turn: CorporateTurn): string {
-  const { clientName, standing, attachedKinds, notes, openPanel, now, knowledge, book, brief } = turn;
+  const { clientName, standing, attachedKinds, notes, openPanel, now, knowledge, book, brief, briefId } = turn;
   const count = attachedKinds.length;
   return [
-    corpPersona(knowledge, `a private client (${clientName}, ${standing})`, { ...book, brief }),
+    corpPersona(knowledge, `a private client (${clientName}, ${standing})`, { ...book, brief }, { currentId: briefId }),
     `\n\n${count ? `The member attached ${count} item(s). ${ATTACHED}` : ""}${notes}`,
     dateContext(now),
     LOCATION_RULES,
