@@ -108,6 +108,18 @@ test("an accepted proposal changes the blueprint, a declined one doesn't, and ne
   expect(await blueprint()).toMatchObject({ title: "Fleet ERP", scope: "Vans and boats", workflow_stage: "submitted" });
 });
 
+test.each(["accepted", "declined"])("a proposal and a quotation ask for action until they are %s", async (status) => {
+  const id = await submitted();
+  await atDesk(`/projects/${id}/propose`, { body: "Vans first" });
+  await atDesk(`/projects/${id}/quote`, { price: 1000 });
+  const open = async () => (await news()).filter((each) => each.action_required).map((each) => each.event_type);
+  expect(await open()).toEqual(["corporate_quote.sent", "corporate_proposal.sent"]);
+  await send(`proposals/${(await list("proposals"))[0]?.id}/respond`, { status });
+  expect(await open()).toEqual(["corporate_quote.sent"]);
+  await send(`quotes/${(await list("quotes"))[0]?.id}/respond`, { status });
+  expect(await open()).toEqual([]);
+});
+
 test("two proposals that wait at once both change the blueprint", async () => {
   const id = await submitted();
   await atDesk(`/projects/${id}/propose`, { body: "Boats, too", scope: "Vans and boats" });

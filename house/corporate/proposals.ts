@@ -4,7 +4,7 @@ import type { Seat } from "../accounts";
 import { jsonRecords } from "../jsonRecords";
 import type { House } from "../sessions";
 import type { Store } from "../store";
-import { type Answerable, takeAnswer, tellOfProject } from "./answers";
+import { type Answerable, awaitsAnswer, takeAnswer, tellOfProject } from "./answers";
 import { amendProject, projects } from "./projects";
 import { payments, requireUnderWay } from "./quotes";
 
@@ -21,7 +21,7 @@ interface Proposal extends Answerable {
 export const proposals = jsonRecords<Proposal>("proposal");
 
 /** Shows a proposal to its member. What is sent twice is told once. */
-export function sendProposal(house: House, id: string): void {
+export function sendProposal(house: Pick<House, "store">, id: string): void {
   const { status, account_id, project_id = "", title } = proposals.require(house.store, id);
   if (status !== "draft") return;
   const basis = projects.find(house.store, project_id)?.blueprint;
@@ -30,6 +30,7 @@ export function sendProposal(house: House, id: string): void {
     title: "The House proposes a change to your project",
     body: title,
     event_type: "corporate_proposal.sent",
+    ...awaitsAnswer(id),
   });
 }
 

@@ -7,7 +7,7 @@ import { Refusal } from "../refusal";
 import type { House } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { fileDealPaper } from "../vault/dealPapers";
-import { type Answerable, takeAnswer, tellOfQuote } from "./answers";
+import { type Answerable, awaitsAnswer, takeAnswer, tellOfQuote } from "./answers";
 import { milestonesOf, type Project, projects } from "./projects";
 
 /** Money is in hundredths of the currency. */
@@ -54,7 +54,7 @@ export function requireUnderWay(store: Store, id: string): Kept<Project> {
 }
 
 /** Shows a quotation to its member. What is sent twice is told once. */
-export function sendQuote(house: House, id: string): void {
+export function sendQuote(house: Pick<House, "store">, id: string): void {
   const { status, account_id, title, total_minor, currency } = quotes.require(house.store, id);
   if (status !== "draft") return;
   quotes.change(house.store, id, { status: "sent" });
@@ -62,6 +62,7 @@ export function sendQuote(house: House, id: string): void {
     title: "Your quotation is ready",
     body: `${id}: ${title}, ${formatMinorAmount(total_minor, currency)}`,
     event_type: "corporate_quote.sent",
+    ...awaitsAnswer(id),
   });
 }
 
