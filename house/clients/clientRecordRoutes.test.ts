@@ -44,7 +44,7 @@ test("what the Desk decides or writes is told to that client alone, the newest f
   };
   expect([await notices("CL-1003", daniel), await notices("CL-1001", daniel)]).toEqual([[], 403]);
   const toAct = asList(await notices("CL-1001", layla)).filter((notice) => Object(notice).pri === "action");
-  expect(toAct).toHaveLength(2);
+  expect(toAct).toHaveLength(4);
 
   await house.atDesk("/clients/CL-1003/verify", { tier: "I" });
   await house.atDesk("/notifications", {

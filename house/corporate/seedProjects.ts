@@ -4,8 +4,8 @@ import { findSeatByCode, type Seat } from "../accounts";
 import type { Store } from "../store";
 import { openDataRoom, opportunities } from "./opportunities";
 import { milestonesOf, projects } from "./projects";
-import { proposals } from "./proposals";
-import { answerQuote, bookPayment, fallDue, payments, quotes, reportTransfer } from "./quotes";
+import { proposals, sendProposal } from "./proposals";
+import { answerQuote, bookPayment, fallDue, payments, quotes, reportTransfer, sendQuote } from "./quotes";
 
 const milestone = (phase: string, title: string, timeline: string, deliverable: string) => ({
   ...{ phase, title, timeline, deliverable },
@@ -37,14 +37,16 @@ function seedQuote(
   const total_minor = subtotal_minor + tax_minor;
   const ahead = milestonesOf(project).filter(({ status }) => status !== "done");
   const amount_minor = total_minor / (ahead.length + 1);
-  return quotes.create(store, {
-    ...{ account_id: project.account_id, project_id: project.id, title, status: "sent", currency: "AED" },
+  const quote = quotes.create(store, {
+    ...{ account_id: project.account_id, project_id: project.id, title, status: "draft", currency: "AED" },
     ...{ line_items, subtotal_minor, tax_label: "VAT 5%", tax_minor, total_minor, terms: "milestone" },
     schedule: [
       { label: "On acceptance", amount_minor },
       ...ahead.map(({ id, title: label }) => ({ label, amount_minor, milestone_id: id })),
     ],
   });
+  sendQuote({ store }, quote.id);
+  return quote;
 }
 
 /** In motion, with a payment in every state. */
@@ -103,11 +105,12 @@ function seedSubmitted(store: Store, layla: Seat): void {
     completeness: 78,
   });
   const changed = { scope: "Founding, licence, bank account and a charter for the family", timeline: "Three months" };
-  proposals.create(store, {
-    ...{ account_id, project_id, title: "A charter beside the company", status: "sent" },
+  const { id } = proposals.create(store, {
+    ...{ account_id, project_id, title: "A charter beside the company", status: "draft" },
     body: "We would write down how the family decides before the company is founded. It takes a month longer.",
     fields: { fee: "AED 165,000", timeline: changed.timeline, blueprint_amendment: { ...blueprint, ...changed } },
   });
+  sendProposal({ store }, id);
 }
 
 function seedOpportunities(store: Store, { account_id }: Seat): void {
