@@ -51,7 +51,7 @@ export const passages: readonly Passage[] = [
     laws: [increases, tenancyAmended],
   },
   {
-    about: /evict|notice|tenant|tenancy|landlord|\blease/i,
+    about: /evict|vacate|tenant|tenancy|landlord|\blease/i,
     jurisdiction: "Dubai",
     answer:
       "When the contract ends, a landlord may ask for the home back for a few reasons only, such as selling it or living there, and must give twelve months’ notice through a notary public or by registered mail [1][2]. During the contract there are others, unpaid rent among them.",

@@ -148,5 +148,7 @@ test("the counsel line names its sources after the answer, and none where it has
   const ownership = { sources: [{ citation: "Law No. 7 of 2006" }] };
   expect(await ask("Can a foreigner own a flat, please?")).toMatchObject(ownership);
   expect(await ask("What fees do I pay in Downtown?")).not.toMatchObject(ownership);
-  expect(await ask("Why is the sky blue?")).toMatchObject({ jurisdiction: "", sources: [] });
+  for (const question of ["Why is the sky blue?", "What notice must I give my employees?"]) {
+    expect(await ask(question)).toMatchObject({ jurisdiction: "", sources: [] });
+  }
 });

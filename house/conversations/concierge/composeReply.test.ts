@@ -662,6 +662,8 @@ describe("a brief that is written", () => {
     ["Hi, can you change the timeline to six months? Thanks", { timeline: "six months" }],
     ["change the budget to 250k and the title to Bright Smile", { title: "Bright Smile", budget: "AED 250,000" }],
     ["could you make it 250k", { budget: "AED 250,000" }],
+    ["Make the budget 180,000 instead", { budget: "AED 180,000" }],
+    ["add a shop instead of the blog", needs("Shop instead of the blog")],
     ["lower the budget from 200k to 150k", { budget: "AED 150,000" }],
     ['rename it to "Smile Now"', { title: "Smile Now" }],
     ["make the title Smile Now", { title: "Smile Now" }],
@@ -803,6 +805,7 @@ test("the Private Office tells from its records how quotations, projects and opp
   const request = { surface: "client-corporate-concierge", before: ["We need a trading platform"] };
   const money = reply("Show my formal House quotations (CQ-*), fee schedules, and bank settlement status", request);
   expect(money.text).toMatch(/^CQ-\d+, “.+”, over AED [\d,.]+ (is accepted|awaits your answer)/);
+  expect(reply("What has it cost so far?", request).text).toContain("Your quotations stand in “Quotes & payments”");
   const projects = reply("Where do my active Private Office mandates, projects, and milestones stand?", request);
   expect(projects.text).toMatch(/^CP-\d+, “.+”, is accepted/m);
   const open = reply("Review curated Zorv Qent asset-backed opportunities", request);

@@ -274,6 +274,8 @@ const refuses = (words: string) =>
   /^no\b/i.test(words) ||
   (withoutRefusals(words) !== words && !/^(?:we|it|the|my|our|there)\b(?!.* (?:want|need)\b)/i.test(words));
 const WHAT_CHANGES = "What should change?";
+/** "Make it 180,000 instead" says no more without it; "a shop instead of the blog" does. */
+const INSTEAD = /\s*\binstead\b(?! of\b)/gi;
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
 function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amendment | undefined {
@@ -303,7 +305,8 @@ export function aboutCompany(question: Question): Reply | undefined {
   }
   // "5000" may be anything, but not as the answer to what it may cost.
   const isCost = answered.trim().endsWith(COST) && termsIn(question.words).length === 0;
-  const told = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
+  const own = question.words.replace(INSTEAD, "");
+  const told = isCost ? own.replace(/\d[\d.,]{2,}$/, "AED $&") : own;
   // "Yes, send it" may agree to what the Desk would be told.
   const isForDesk = answered.includes("Shall I tell the Desk") && /^(?:yes|yeah|ok|sure)\b/i.test(told);
   const isSent = project.objective && !isForDesk && submits(told);
@@ -367,7 +370,9 @@ export function aboutOtherwise(question: Question): Reply {
     return { text: `Shall “${[...open].join("; ")}” go into the blueprint?${isHandedOver ? ` ${HOW_TO_SUBMIT}` : ""}` };
   }
   if (/\b(costs?|prices?|fees?|charges?)\b/i.test(words)) {
-    return { text: "The House names its price in a quotation, which follows once you have submitted the project." };
+    const priced = "The House names the price of a project in a quotation, once you have submitted it.";
+    const where = "Your quotations stand in “Quotes & payments” of the Private Office.";
+    return { text: replyText(`${priced} ${where}`, nextQuestions("Show my quotations")) };
   }
   const brief = project.objective ? " Your brief stays as it is." : "";
   return SMALL_TALK.test(words) ? { text: `There I am of little use.${brief}` } : leaveToDesk(question, brief);
