@@ -129,7 +129,7 @@ test("one press is one offer or one message, though the line is cut and the brow
   const submit = await writeOffer(page);
   await cutLine(page, OFFERS);
   await submit.click();
-  await expect(page.getByText(/^Your offer is with Zorv Qent/)).toBeVisible();
+  await expect(page.getByText(/^Formal offer recorded in Deal Room/)).toBeVisible();
   expect(await countOffers()).toBe(offers + 1);
 
   await openTalk(page);

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
+import { findSeatByCode } from "../accounts";
 import { notifications } from "../notifications/notifications";
+import { giveOffersRooms } from "../rooms/seedRooms";
 import { openTestHouse, type TestHouse } from "../testHouse";
 import { offers } from "./offers";
 
@@ -42,12 +44,12 @@ test("an enquiry goes to the Desk, and its answer back to the member", async () 
   expect(told).toMatchObject({ body: "AED 17 a square foot.", entity_id: "ZQ-2101" });
 });
 
-test("a question about an offer without a room is answered by an enquiry, not by a wish for papers", async () => {
+test("a question about an offer is answered in its room, not by a wish for papers", async () => {
   await ask("offers", { price_minor: 280_000_000, currency: "AED", ...terms });
   await decide("offers", "ask", { note: "Can you close in March?" });
   await ask("interest", { note: "[DOCUMENT PACK REQUEST] Please release the brochure." });
   expect(await interests()).toMatchObject([{ offer_status: "clarification_requested" }]);
-  await ask("interest", { note: "[PROPERTY ENQUIRY] Yes, on the 9th." });
+  await inRoom(`offers/${(await latest("offers")).id}/clarify-reply`, { body: "Yes, on the 9th." });
   expect(await interests()).toMatchObject([{ offer_status: "proposed", offer_acknowledged_at: expect.any(String) }]);
 });
 
@@ -87,7 +89,7 @@ test("a purchase request opens a room, and a second one needs to replace the fir
   expect((await buy({ replace_live: true })).status).toBe(409);
 });
 
-test("a plain offer that the House answers with another gets a room, where the member can accept it", async () => {
+test("a plain offer that the House answers with another can be accepted in its room", async () => {
   const given = { price_minor: 280_000_000, currency: "AED", ...terms };
   await ask("offers", given);
   await decide("offers", "counter", { price_aed: "2950000", conditions: "Vacant on transfer" });
@@ -109,7 +111,7 @@ test("a plain offer that the House answers with another gets a room, where the m
   expect(await interests()).toMatchObject([{ offer_status: "accepted", room_id }]);
 });
 
-test("a plain offer that the House accepts gets a room, where its terms can follow", async () => {
+test("a plain offer that the House accepts goes on in its room, where its terms can follow", async () => {
   await ask("offers", { price_minor: 280_000_000, currency: "AED", ...terms });
   await decide("offers", "accept");
   const [{ room_id, offer_status }] = await interests();
@@ -151,6 +153,65 @@ test.each<[string, next: () => Promise<unknown>]>([
   expect(await offerOf(1_550_000)).toMatchObject({ status: "proposed" });
 });
 
+test.each([
+  ["is declined", () => decide("offers", "reject"), "Offer declined"],
+  ["has expired", () => decide("offers", "expire"), "Offer expired"],
+  [
+    "is taken back",
+    async () => expect(await inRoom(`offers/${(await latest("offers")).id}/withdraw`)).toBe(200),
+    "Offer withdrawn",
+  ],
+])("once an offer %s, its room says so, and nothing more when the home is sold to another", async (_, end, label) => {
+  const { room_id } = (await offer(1_500_000)).body;
+  await end();
+  const room = async () => (await house.get(`/client/room/${room_id}`, daniel)).body;
+  const { status_label, updated, timeline } = await room();
+  expect(status_label).toBe(label);
+  const told = notifications.all(house.house.store).length;
+  const layla = await house.signIn("ZQ-LAYLA-FAMILY");
+  const bought = (await house.post(`${home}/offers`, { ...terms, price_aed: 2_900_000 }, layla)).body.room_id;
+  await house.atDesk(`/rooms/${bought}/next`, { until: "completed" });
+  expect(await room()).toMatchObject({ status: "declined", status_label, updated, timeline });
+  const news = notifications.all(house.house.store).slice(told);
+  expect(news).not.toContainEqual(expect.objectContaining({ target_panel_filters: { room_id } }));
+});
+
+test("an older House’s offers get the rooms that they lack, but for what a purchase has taken the place of", async () => {
+  const { store } = house.house;
+  const bought = (await buy()).body.room_id;
+  const old = {
+    ...terms,
+    kind: "offer",
+    price_aed: 2_000_000,
+    room_id: "",
+    created_at: "2026-03-01T08:00:00Z",
+  } as const;
+  const account_id = findSeatByCode(store, "ZQ-DANIEL-CREEK")?.account_id ?? "";
+  const states = [
+    ["ZQ-2101", "withdrawn"],
+    ["ZQ-2103", "withdrawn"],
+    ["ZQ-2103", "referred"],
+    ["ZQ-2105", "rejected"],
+  ] as const;
+  for (const [ref, status] of states) offers.create(store, { ...old, ref, status, account_id });
+  giveOffersRooms(store);
+  const rows = asList(
+    (
+      await house.app.inject({ url: "/api/client/rooms/CL-1003", headers: { authorization: `Bearer ${daniel}` } })
+    ).json(),
+  );
+  expect(rows).toMatchObject([
+    { id: bought },
+    { status_label: "Pending House Acceptance", updated: old.created_at },
+    { status: "declined", status_label: "Offer declined" },
+  ]);
+  const { offers: versions } = (await house.get(`/client/room/${asRecord(rows[1]).id}`, daniel)).body;
+  expect(versions).toMatchObject([
+    { v: 1, status: "withdrawn" },
+    { v: 2, status: "referred" },
+  ]);
+});
+
 test("whoever gives up a purchase is bound by no offer of theirs for the home, not even by one from before its room", async () => {
   await offer(1_500_000);
   const id = asText((await offerOf(1_500_000))?.id);
@@ -170,9 +231,9 @@ test("the House can’t accept an offer that has lapsed unread", async () => {
   expect(await decide("offers", "accept")).toBe(409);
 });
 
-test("an offer names a room only where there is one, also for a home that is reserved", async () => {
-  expect((await offer(2_800_000)).body).toEqual({ note: expect.any(String) });
-  const { room_id } = (await buy({ replace_live: true })).body;
+test("an offer opens a room, which the next one for the home joins, also for a home that is reserved", async () => {
+  const { room_id } = (await offer(2_800_000)).body;
+  expect((await buy({ replace_live: true })).body).toMatchObject({ room_id, existing_room: true });
   expect((await offer(2_800_000)).body.room_id).toBe(room_id);
 
   await house.atDesk("/homes/ZQ-2102/reserve", {});

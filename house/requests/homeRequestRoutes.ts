@@ -5,11 +5,10 @@ import { readableHome } from "../homes/listingRoutes";
 import { findListing, standingOf } from "../homes/listings";
 import type { Listing } from "../homes/openingListings";
 import type { Kept } from "../jsonRecords";
-import { sellerOf } from "../mandates/disposals";
 import { Refusal } from "../refusal";
-import { createRoom, findOpenRoom, rooms } from "../rooms/rooms";
+import { createRoom, findOpenRoom, OFFER_RECORDED, rooms } from "../rooms/rooms";
 import type { Routes } from "../routes";
-import { isoNow, type Store } from "../store";
+import type { Store } from "../store";
 import { requireOwnDocument } from "../vault/documents";
 import { enquiries } from "./enquiries";
 import { addVersion, agreedOffer, type Offer, offers, openOffers } from "./offers";
@@ -47,14 +46,10 @@ function requestPurchase(store: Store, seat: Seat, home: Listing, given: ReplyRe
 
 function makeOffer(store: Store, seat: Seat, home: Listing, given: ReplyRecord): object {
   const offer = { ...readOfferTerms(given), kind: "offer" as const };
-  // A member who sells reads offers in their buyers' rooms.
-  const room =
-    findOpenRoom(store, seat, home.ref) ??
-    (sellerOf(store, home.ref) && createRoom(store, seat, home.ref, "Offer recorded"));
   endFormerOffers(store, seat, home, true);
-  if (room) addVersion(store, room, offer);
-  else offers.create(store, { ...offer, account_id: seat.account_id, ref: home.ref, status: "proposed" });
-  return { room_id: room?.id, note: "Your offer is with Zorv Qent, who takes it to the seller." };
+  const room = findOpenRoom(store, seat, home.ref) ?? createRoom(store, seat, home.ref, OFFER_RECORDED);
+  addVersion(store, room, offer);
+  return { room_id: room.id, note: "Your offer is with Zorv Qent, who takes it to the seller." };
 }
 
 /** What a member has under way for a home: their latest words about it, and their latest offer. */
@@ -107,13 +102,6 @@ export const homeRequestRoutes: Routes = ({ members }, { store }) => {
   onHome("interest", ({ account_id }, { ref }, given) => {
     const note = asText(given.note).trim();
     enquiries.create(store, { account_id, ref, note, status: "open" });
-    // In a room a question about an offer is answered there.
-    const asked = offers
-      .of(store, { account_id })
-      .find((offer) => offer.ref === ref && !offer.room_id && offer.status === "clarification_requested");
-    if (asked && note.startsWith("[PROPERTY ENQUIRY]")) {
-      offers.change(store, asked.id, { status: "acknowledged", acknowledged_at: isoNow() });
-    }
     return {};
   });
 

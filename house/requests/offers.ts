@@ -6,10 +6,10 @@ import { movesOf } from "../moves";
 import { notifications, readNow } from "../notifications/notifications";
 import { Refusal } from "../refusal";
 import { tellOfRoom } from "../rooms/letters";
-import { createRoom, findOpenRoom, hasConcluded, moveRoom, type Room, rooms } from "../rooms/rooms";
+import { hasConcluded, moveRoom, type Room, rooms, statusLabelOf } from "../rooms/rooms";
+import { homeIn } from "../rooms/shownRoom";
 import type { House } from "../sessions";
 import { isoIn, isoNow, type Store } from "../store";
-import { tellOfHome } from "./homeNews";
 
 /** What a member would pay for a home; in a room also what the House answers. */
 export interface Offer {
@@ -36,8 +36,8 @@ export interface Offer {
   proof_of_funds_node_id?: string;
   acknowledged_at?: string;
   house_reply?: string;
-  /** The room that it is a version in, and which. */
-  room_id?: string;
+  /** The room that it is a version in, and which. Older Houses kept offers without one. */
+  room_id: string;
   v?: number;
   /** Whose version it is: the client's, unless it says so. */
   side?: "house";
@@ -54,7 +54,7 @@ export const isOpen = ({ status }: Offer) => open.includes(status);
 const asItStands = (offer: Kept<Offer>): Kept<Offer> =>
   isOpen(offer) && offer.expires_at && offer.expires_at < isoNow() ? { ...offer, status: "expired" } : offer;
 
-const records = jsonRecords("offer", "", asItStands);
+const records = jsonRecords<Offer>("offer", "", asItStands);
 
 export const offers = {
   ...records,
@@ -79,6 +79,27 @@ export const agreedOffer = (store: Store, room: Kept<Room>) =>
   versionsOf(store, room).findLast(({ status }) => status === "accepted");
 
 const DEPOSIT_PCT = 10;
+
+const endings: Partial<Record<Offer["status"], string>> = {
+  rejected: "Offer declined",
+  expired: "Offer expired",
+  withdrawn: "Offer withdrawn",
+};
+
+/** How the last offer ended in a room where the House has accepted none; undefined while one stands. */
+export function endingOf(store: Store, room: Kept<Room>): string | undefined {
+  const last = room.status === "pending_house_acceptance" ? versionsOf(store, room).at(-1) : undefined;
+  return last && endings[last.status];
+}
+
+/** Where a room stands, as its client reads it. */
+export const roomLabelOf = (store: Store, room: Kept<Room>) => endingOf(store, room) ?? statusLabelOf(room);
+
+/** Whether the client has offered a price here, and neither they nor the House have gone any further. */
+export function isOfferAlone(store: Store, room: Kept<Room>): boolean {
+  const versions = room.status === "pending_house_acceptance" ? versionsOf(store, room) : [];
+  return versions.length > 0 && versions.every(({ kind, side }) => kind === "offer" && side !== "house");
+}
 
 /** The part of the price that is paid before the transfer, where nobody has named another; 0 where none is. */
 export const depositOf = ({ deposit_pct }: Pick<Offer, "deposit_pct">): number => deposit_pct ?? DEPOSIT_PCT;
@@ -110,10 +131,9 @@ function requireNoOtherBuyer(store: Store, { ref, id }: Kept<Room>): void {
 
 /** Either side has taken the other's offer: the home is under offer, and no other version waits any longer. */
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
-  const room = roomOf(store, offer);
-  if (room) requireNoOtherBuyer(store, room);
+  const room = rooms.require(store, offer.room_id);
+  requireNoOtherBuyer(store, room);
   const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
-  if (!room) return;
   for (const { id } of openOffers(store, room, room.ref)) offers.change(store, id, { status: "expired" });
   moveRoom(store, room, "under_offer", { note: `Version ${v} accepted` });
 }
@@ -142,16 +162,6 @@ function answerWithOffer(store: Store, offer: Kept<Offer>, room: Kept<Room>, giv
   });
 }
 
-/** The room in which an offer is answered. One that was made without a room becomes a version in it. */
-function roomOf(store: Store, offer: Kept<Offer>): Kept<Room> | undefined {
-  if (offer.room_id) return rooms.find(store, offer.room_id);
-  const room =
-    findOpenRoom(store, offer, offer.ref) ?? createRoom(store, offer, offer.ref, "The House has answered an offer");
-  if (agreedOffer(store, room)) throw new Refusal(409, "An offer for this home has been accepted already.");
-  offers.change(store, offer.id, { room_id: room.id, v: versionsOf(store, room).length + 1 });
-  return room;
-}
-
 type Effect = (house: House, offer: Kept<Offer>, given: ReplyRecord) => void;
 
 /** The House decides about what a member offers; its own offers are theirs to answer. */
@@ -171,24 +181,12 @@ const step = (to: Offer["status"], said: string, effect?: Effect, asks: Record<s
   to,
   asks: { ...asks, note: "Note to the member" },
   effect: aboutClients((house, offer, given) => {
-    const { id, ref } = offer;
     const house_reply = asText(given.note).trim();
-    offers.change(house.store, id, { house_reply });
+    offers.change(house.store, offer.id, { house_reply });
     effect?.(house, offer, given);
-    const { room_id } = offers.require(house.store, id);
-    const body = house_reply || `It is about ${ref}.`;
-    const room = room_id && rooms.find(house.store, room_id);
-    if (room) {
-      rooms.change(house.store, room.id, {});
-      tellOfRoom(house, room, `The House ${said}`, body, { action_required: asksClient.has(to) });
-    } else {
-      tellOfHome(house, offer, {
-        title: `The House ${said}`,
-        body,
-        event_type: "listing.offer_answered",
-        category: "offers_transactions",
-      });
-    }
+    const room = rooms.change(house.store, offer.room_id, {});
+    const body = house_reply || `It is about ${homeIn(house.store, room)}.`;
+    tellOfRoom(house, room, `The House ${said}`, body, { action_required: asksClient.has(to) });
   }),
 });
 
@@ -213,8 +211,8 @@ export const offerMoves = movesOf({
       "countered",
       "has answered your offer with another",
       ({ store }, offer, given) => {
-        const room = roomOf(store, offer);
-        if (room && !hasConcluded(room)) answerWithOffer(store, offer, room, given);
+        const room = rooms.require(store, offer.room_id);
+        if (!hasConcluded(room)) answerWithOffer(store, offer, room, given);
       },
       {
         price_aed: "The House's price in AED",

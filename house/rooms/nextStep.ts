@@ -3,7 +3,7 @@ import { findListing, homeStandings, standingOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { disposals, isOnSale, sellerOf, tellOwner } from "../mandates/disposals";
 import { Refusal } from "../refusal";
-import { acceptOffer, agreedOffer, isOpen, offers, openOffers, versionsOf } from "../requests/offers";
+import { acceptOffer, agreedOffer, endingOf, isOpen, offers, openOffers, versionsOf } from "../requests/offers";
 import { cancelViewingsOf } from "../requests/viewingMoves";
 import { findSignature } from "../signatures/signatureRequests";
 import { signForClient } from "../signatures/signing";
@@ -57,11 +57,21 @@ const proveDeposit: Step = (store, room) => {
   confirmDeposit(store, rooms.change(store, room.id, { payments: submitted }));
 };
 
+/** A home can't be had any more. A room whose last offer had ended goes on saying that, and nothing else. */
+export function endPurchase(store: Store, room: Kept<Room>, why: string): void {
+  const status_label = endingOf(store, room);
+  if (status_label) {
+    rooms.change(store, room.id, { status: "declined", status_label, updated: room.updated });
+    return;
+  }
+  concludeRoom(store, room, "declined", why);
+  tellOfRoom({ store }, room, "Your purchase has come to nothing", `${homeIn(store, room)}: ${why}.`);
+}
+
 /** Whoever is still buying a home that can't be had any more, or was to see it, hears why. */
 export function endPurchasesOf(store: Store, ref: string, why: string, buyer?: string): void {
   for (const room of rooms.all(store).filter((each) => each.ref === ref && !hasConcluded(each))) {
-    concludeRoom(store, room, "declined", why);
-    tellOfRoom({ store }, room, "Your purchase has come to nothing", `${homeIn(store, room)}: ${why}.`);
+    endPurchase(store, room, why);
   }
   cancelViewingsOf(store, ref, why, buyer);
 }

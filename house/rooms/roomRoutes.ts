@@ -1,5 +1,6 @@
 import { asList, asNumber, asRecord, asText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import { readUploadForm } from "../files/uploadForm";
+import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { requireOwnClient } from "../ownClient";
 import { Refusal } from "../refusal";
@@ -69,6 +70,7 @@ const readIncentives = (given: unknown) =>
   });
 
 function makeOffer(store: Store, room: Kept<Room>, given: ReplyRecord): object {
+  if (listingBehind(store, room.ref).availability === "Sold") throw new Refusal(410, "This home has been sold.");
   const terms = { ...readOfferTerms(given), incentives: readIncentives(given.incentives) };
   const expires_at = asText(given.expires_at);
   if (expires_at && !(Date.parse(expires_at) > Date.now()))

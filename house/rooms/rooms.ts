@@ -126,17 +126,19 @@ export const openRoomsOf = (store: Store, seat: Pick<Seat, "account_id">): Kept<
 export const findOpenRoom = (store: Store, seat: Pick<Seat, "account_id">, ref: string): Kept<Room> | undefined =>
   openRoomsOf(store, seat).find((room) => room.ref === ref);
 
+export const OFFER_RECORDED = "Offer recorded";
+
 /** `note` says what it begins with. */
 export function createRoom(
   store: Store,
   { account_id }: Pick<Seat, "account_id">,
   ref: string,
   note = "Purchase request recorded",
+  created_at = isoNow(),
 ): Kept<Room> {
   const status = "pending_house_acceptance";
   // Filed now, for members read their rooms also when nothing can be written any more.
   picturesOf(store, ref);
-  const blank = { papers: [], terms: [], payments: [], timeline: [], updated: isoNow() };
-  const room = records.create(store, { ...blank, account_id, ref, status });
-  return moveRoom(store, room, status, { note });
+  const blank = { papers: [], terms: [], payments: [], timeline: [{ ts: created_at, status, note } as const] };
+  return records.create(store, { ...blank, account_id, ref, status, created_at, updated: created_at });
 }

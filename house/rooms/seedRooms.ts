@@ -1,11 +1,12 @@
 import { findSeatByCode } from "../accounts";
+import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { letDaysPass } from "../passingTime";
-import { addVersion, offers } from "../requests/offers";
+import { addVersion, agreedOffer, endingOf, isOpen, offers, versionsOf } from "../requests/offers";
 import { isoIn, type Store } from "../store";
 import { writeLetter } from "./letters";
-import { concludeRoom, stepTowards } from "./nextStep";
-import { createRoom, moveRoom, type Room, rooms } from "./rooms";
+import { concludeRoom, endPurchase, stepTowards } from "./nextStep";
+import { createRoom, findOpenRoom, moveRoom, OFFER_RECORDED, type Room, rooms } from "./rooms";
 
 const kinds = ["room", "offer", "letter", "signature", "deal_paper", "contract"];
 
@@ -86,4 +87,23 @@ export function seedRooms(store: Store): void {
     body: "The owners would go to AED 10.9 million. For that we still need the two documents named below Documents.",
   });
   later(1);
+}
+
+/** Older Houses kept plain offers without a room. What a later purchase of the same home took the place of stays so. */
+export function giveOffersRooms(store: Store): void {
+  const purchases = rooms.all(store);
+  for (const offer of offers.all(store)) {
+    const { account_id, ref, created_at } = offer;
+    const later = purchases.find(
+      (room) => room.account_id === account_id && room.ref === ref && room.created_at > created_at,
+    );
+    if (offer.room_id || (later && (!isOpen(offer) || agreedOffer(store, later)))) continue;
+    const room = findOpenRoom(store, offer, ref) ?? createRoom(store, offer, ref, OFFER_RECORDED, created_at);
+    offers.change(store, offer.id, { room_id: room.id, v: versionsOf(store, room).length + 1 });
+  }
+  // What had ended by then is no purchase in motion.
+  for (const room of rooms.all(store).slice(purchases.length)) {
+    const isSold = listingBehind(store, room.ref).availability === "Sold";
+    if (isSold || endingOf(store, room)) endPurchase(store, room, "The home is sold");
+  }
 }

@@ -4,12 +4,12 @@ import { intelligenceOf } from "../homes/homeIntelligence";
 import { listingBehind, picturesOf } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { findArea } from "../places/areas";
-import { agreedOffer, isOpen, type Offer, versionsOf } from "../requests/offers";
+import { agreedOffer, isOpen, type Offer, roomLabelOf, versionsOf } from "../requests/offers";
 import type { SignedIn } from "../sessions";
 import { isoNow, type Store } from "../store";
 import { lettersOf } from "./letters";
 import { shownPayment } from "./payments";
-import { hasConcluded, openRoomsOf, type Room, statusLabelOf } from "./rooms";
+import { hasConcluded, openRoomsOf, type Room } from "./rooms";
 import { signStatusOf } from "./terms";
 
 const shownOffer = (
@@ -71,7 +71,7 @@ export function roomRow(store: Store, room: Kept<Room>) {
   return {
     id: room.id,
     status: room.status,
-    status_label: statusLabelOf(room),
+    status_label: roomLabelOf(store, room),
     updated: room.updated,
     ...homeOf(store, room),
     hero_media_node_id: picturesOf(store, room.ref)[0],
@@ -101,7 +101,7 @@ export function shownRoom(store: Store, { seat }: Pick<SignedIn, "seat">, room: 
   const { ready } = readinessOf(store, seat);
   const isContract = terms.at(-1)?.execution_policy === "execution";
   return {
-    ...{ id, status, status_label: statusLabelOf(room), project, community, created: created_at, updated },
+    ...{ id, status, status_label: roomLabelOf(store, room), project, community, created: created_at, updated },
     ack_text: isContract
       ? "I have read this contract. I know that it binds both sides once it is signed."
       : "I have read these terms and would like the House to prepare the contract on them. I know that this binds neither side yet.",

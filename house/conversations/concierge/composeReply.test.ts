@@ -1786,19 +1786,16 @@ test("of two documents with one title that one is read which the page names", ()
   }
 });
 
-test("an offer without a room is told while it waits for its answer, and later to who asks for it", () => {
+test("an offer is told while it waits for its answer, and later how it ended; its home is still to be had", async () => {
   const { store } = house.house;
-  const { account_id = "" } = findSeatByCode(store, "ZQ-LAYLA-FAMILY") ?? {};
-  const terms = { financing_type: "cash", deposit_pct: 10, target_closing_date: null, conditions: null };
-  const offer = { ...terms, ref: "ZQ-2101", kind: "offer", price_aed: 2_800_000, status: "proposed" } as const;
-  const { id } = offers.create(store, { ...offer, account_id });
+  const terms = { financing_type: "cash", deposit_pct: 10, price_aed: 2_800_000 };
+  await house.post("/client/zorv-listings/ZQ-2101/offers", terms, await house.signIn("ZQ-LAYLA-FAMILY"));
   const told = /Saffron Quay in Dubai Marina: the Desk has yet to answer your offer of AED.2\.8.million/;
   expect(reply("Any news on my offer").text).toMatch(told);
-  offers.change(store, id, { status: "rejected" });
+  expect(reply("Is ZQ-2101 still available?").text).toMatch(/It is still to be had\./);
+  offers.change(store, offers.all(store).at(-1)?.id ?? "", { status: "rejected" });
   expect(reply("Any news on my offer").text).not.toMatch(told);
-  expect(reply("What happened to my offer on zq-2101?").text).toMatch(
-    /^- ZQ-2101, .*: your offer of .* was declined\.$/,
-  );
+  expect(reply("What happened to my offer on zq-2101?").text).toMatch(/^- DR-\d+, .*: it stands at “Offer declined”\./);
 });
 
 test("a viewing is told from the day on which it was asked for, however far ahead it lies", async () => {

@@ -15,7 +15,7 @@ import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { placeKindIn } from "../../places/places";
-import { hasBuyer } from "../../requests/offers";
+import { hasBuyer, isOfferAlone } from "../../requests/offers";
 import { findOpenRoom } from "../../rooms/rooms";
 import {
   homesNamed,
@@ -51,7 +51,7 @@ type Answer = string | ((home: Listing, question: Question) => string | 0 | fals
 /** Whether a home is still to be had, as far as whoever asks is concerned. */
 function stateOf({ ref, availability }: Listing, { store, speaker: { seat } }: Question): string {
   const room = findOpenRoom(store, seat, ref);
-  if (room) return `Your deal room ${room.id} is open for it.`;
+  if (room && !isOfferAlone(store, room)) return `Your deal room ${room.id} is open for it.`;
   return states[availability === "Available" && hasBuyer(store, ref) ? "Reserved" : availability];
 }
 

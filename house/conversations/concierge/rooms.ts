@@ -1,8 +1,8 @@
 import { askedToSee } from "../../../src/workspace/capabilities/matching/chatTextPatterns";
 import type { Seat } from "../../accounts";
 import type { Kept } from "../../jsonRecords";
-import { isOpen, type Offer, offers, versionsOf } from "../../requests/offers";
-import { hasConcluded, openRoomsOf, type Room, rooms, statusLabelOf } from "../../rooms/rooms";
+import { isOpen, roomLabelOf, versionsOf } from "../../requests/offers";
+import { hasConcluded, openRoomsOf, type Room, rooms } from "../../rooms/rooms";
 import { homeIn, homeOf } from "../../rooms/shownRoom";
 import { isLapsed, signStatusOf } from "../../rooms/terms";
 import type { Store } from "../../store";
@@ -40,7 +40,10 @@ function waitsFor(store: Store, room: Kept<Room>): string {
     return `the Desk’s offer waits for your answer${owesPapers ? ", and it needs documents from you" : ""}`;
   }
   if (owesPapers) return "the Desk needs documents from you";
-  if (offer) return "your offer is with the Desk";
+  if (offer) {
+    const waits = offer.status === "clarification_requested" ? "has a question about" : "has yet to answer";
+    return `the Desk ${waits} your offer of ${aed(offer.price_aed)}`;
+  }
   if (room.status === "terms_issued" && terms) {
     return isLapsed(terms) ? "the Desk issues its terms anew" : "its terms wait for you to acknowledge them";
   }
@@ -53,41 +56,22 @@ function waitsFor(store: Store, room: Kept<Room>): string {
     const isSubmitted = room.payments.some(({ status }) => status === "evidence_submitted");
     return isSubmitted ? "Finance checks your receipt" : "your deposit is due; the account stands in the room";
   }
-  return `it stands at “${statusLabelOf(room)}”`;
+  return `it stands at “${roomLabelOf(store, room)}”`;
 }
 
-/** How an offer ended that has no room. */
-const ENDINGS: Partial<Record<Offer["status"], string>> = {
-  rejected: "was declined",
-  expired: "has expired",
-  withdrawn: "was withdrawn",
-};
-
-/** An offer whose room opens with the House's answer. */
-function offerLine(store: Store, { ref, price_aed, status }: Offer): string {
-  const [price, ending] = [aed(price_aed), ENDINGS[status]];
-  const waits = status === "clarification_requested" ? "the Desk has a question about" : "the Desk has yet to answer";
-  return `- ${ref}, ${homeIn(store, { ref })}: ${ending ? `your offer of ${price} ${ending}` : `${waits} your offer of ${price}`}.`;
-}
-
-/** Where the member's purchases stand, and what they have offered. */
+/** Where the member's purchases stand. */
 export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply | undefined {
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
   const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|sign|where (?:are|do) we)\b/i.test(words);
   const isNamed = ({ ref }: { ref: string }) => asksHow && [ref, homeOf(store, { ref }).building || ref].some(names);
   const own = rooms.of(store, seat);
-  const roomless = offers.of(store, seat).filter(({ room_id }) => !room_id);
   const named = own.filter((room) => names(room.id) || isNamed(room));
   if (named.length === 0 && !isAsked) return undefined;
-  const lastOffer = named.length > 0 ? [] : roomless.filter(isNamed).slice(-1);
-  const isSingle = named.length + lastOffer.length > 0;
-  const [open, waiting] = [openRoomsOf(store, seat), roomless.filter(isOpen)];
+  const open = openRoomsOf(store, seat);
   // Who has nothing under way asks about what came last.
-  const isOver = open.length + waiting.length === 0;
-  const told = isSingle ? named : isOver ? own.slice(-1) : open;
-  const offered = isSingle ? lastOffer : isOver ? roomless.slice(-1) : waiting;
-  if (told.length + offered.length === 0) {
+  const told = named.length > 0 ? named : open.length > 0 ? open : own.slice(-1);
+  if (told.length === 0) {
     return { text: "No purchase of yours is under way. A home’s own page is where one begins." };
   }
   const lines = told.map((room) => `- ${room.id}, ${homeIn(store, room)}: ${waitsFor(store, room)}.`);
@@ -95,5 +79,5 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
     ui_directive: { type: "open_panel", panel_id: "deals", title: "Deal Rooms", focus_id: id },
   }));
   const way = told.length > events.length ? "\n\n“Open my deal rooms” leads there." : "";
-  return { events, text: [...offered.map((offer) => offerLine(store, offer)), ...lines].join("\n") + way };
+  return { events, text: lines.join("\n") + way };
 }
