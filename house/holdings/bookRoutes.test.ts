@@ -394,7 +394,7 @@ test("the first client's book has something of everything, her second seat and h
   expect(new Set(book.map(({ spv_entity }) => spv_entity).filter(Boolean)).size).toBe(2);
   expect((await house.get("/client/re/summary", layla)).body.upcoming_90d).toMatchObject([
     { title: "Podium complete, Acacia Rise 907 (overdue)" },
-    { title: "Deposit, Harbour Steps in Dubai Creek Harbour" },
+    { title: "Deposit, Harbour Steps in Dubai Creek Harbour, unit 1401" },
     { title: "Rent cheque, Coral Terraces 703", amount_aed: 105_000 },
     { title: "Structure complete, Creek Lanterns 1804" },
     { title: "Lease ends, Opera Court 2406", amount_aed: 0 },

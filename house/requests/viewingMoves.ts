@@ -1,11 +1,11 @@
 import { formatViewingWindow } from "../../src/listings/viewings/viewingTimes";
 import { asRecord, asText, firstText, type ReplyRecord } from "../../src/session/requests/replyFields";
 import type { Domain } from "../domain";
-import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { makeMove, movesOf } from "../moves";
 import { type Notification, notifications, readNow, tell } from "../notifications/notifications";
 import { Refusal } from "../refusal";
+import { homeIn } from "../rooms/shownRoom";
 import type { House } from "../sessions";
 import type { Store } from "../store";
 import { tellOfHome } from "./homeNews";
@@ -57,7 +57,7 @@ export function cancelViewingsOf(store: Store, ref: string, why: string, buyer?:
     cancelViewing(store, viewings.change(store, viewing.id, { status: "cancelled" }), why);
     tell({ store }, viewing.account_id, {
       title: "Your viewing has been cancelled",
-      body: `${listingBehind(store, ref).title}: ${why}.`,
+      body: `${homeIn(store, viewing)}: ${why}.`,
       event_type: "viewing.answered",
       category: "leads_viewings",
       // The home's own page may be gone.

@@ -1,5 +1,4 @@
 import { asText, type ReplyRecord } from "../../src/session/requests/replyFields";
-import { listingBehind } from "../homes/listings";
 import type { Kept } from "../jsonRecords";
 import { movesOf } from "../moves";
 import { Refusal } from "../refusal";
@@ -8,6 +7,7 @@ import { tellOfRoom, writeLetter } from "./letters";
 import { complete, concludeRoom, stepTowards } from "./nextStep";
 import { confirmDeposit, issuePayment, refuseReceipt } from "./payments";
 import { type AskedPaper, moveRoom, type Room, type RoomStatus, rooms, statusLabelOf } from "./rooms";
+import { homeIn } from "./shownRoom";
 import { issueTerms, recallTerms, requestContract } from "./terms";
 
 const beforeTerms: RoomStatus[] = ["pending_house_acceptance", "qualification", "under_offer"];
@@ -35,9 +35,8 @@ const told =
   (house, room, given) => {
     effect(house, room, given);
     const now = rooms.require(house.store, room.id);
-    const home = listingBehind(house.store, room.ref).title;
     const said = words(given, "note") || words(given, "label");
-    tellOfRoom(house, room, title, said || `${home}: ${statusLabelOf(now)}`, { action_required });
+    tellOfRoom(house, room, title, said || `${homeIn(house.store, room)}: ${statusLabelOf(now)}`, { action_required });
   };
 
 export const roomMoves = movesOf({

@@ -10,7 +10,7 @@ import { isoNow, type Store } from "../store";
 import { lettersOf } from "./letters";
 import { shownPayment } from "./payments";
 import { hasConcluded, openRoomsOf, type Room } from "./rooms";
-import { signStatusOf } from "./terms";
+import { numberIn, signStatusOf } from "./terms";
 
 const shownOffer = (
   { status, price_aed, room_id: _room, account_id: _account, ref: _ref, ...offer }: Kept<Offer>,
@@ -49,7 +49,7 @@ export function homeOf(store: Store, { ref }: Pick<Room, "ref">) {
 /** As a sentence names it. */
 export function homeIn(store: Store, room: Pick<Room, "ref">): string {
   const { building, community } = homeOf(store, room);
-  return `${building} in ${community}`;
+  return [`${building} in ${community}`, numberIn(store, room)].filter(Boolean).join(", ");
 }
 
 /** The deposits that a client has yet to pay, as their book lists what is due. */

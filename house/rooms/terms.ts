@@ -25,12 +25,16 @@ const TERMS_STAND_DAYS = 14;
 const incentiveText = ({ label, value_minor }: NonNullable<Offer["incentives"]>[number]) =>
   value_minor === undefined ? label : `${label} (${formatMinorAmount(value_minor)})`;
 
+/** "unit 1204", as it stands within a text. */
+export const numberIn = (store: Store, { ref }: Pick<Room, "ref">) =>
+  unitLabel(listingBehind(store, ref).unit_no).replace("Unit", "unit");
+
 /** What was agreed, as a paper tells it. */
 function agreedPaper(store: Store, room: Kept<Room>, v: number, title: string, opening: string): DealPaper {
   const offer = agreedOffer(store, room);
   if (!offer) throw new Refusal(409, "Neither side has accepted an offer in this room yet.");
-  const { title: home, unit_no, community } = listingBehind(store, room.ref);
-  const number = unitLabel(unit_no).replace("Unit", "unit");
+  const { title: home, community } = listingBehind(store, room.ref);
+  const number = numberIn(store, room);
   const { price_aed, target_closing_date, conditions, incentives = [] } = offer;
   const deposit_pct = depositOf(offer);
   return {

@@ -1216,7 +1216,10 @@ test.each([
   ["I want to complain", /^Shall I tell the Desk/],
 
   ["What documents do you need from me?", /passport and proof of address.*Fairway Gardens .* Source of funds letter/],
-  ["What falls due in the next 90 days?", /Deposit, Harbour Steps in Dubai Creek Harbour: AED.250,000 is due on/],
+  [
+    "What falls due in the next 90 days?",
+    /Deposit, Harbour Steps in Dubai Creek Harbour, unit 1401: AED.250,000 is due on/,
+  ],
 ])("“%s” is about what the member has, or where it is done", (words, answer) => {
   const { text, dossier } = talk([words]);
   expect(text).toMatch(answer);
@@ -1790,7 +1793,7 @@ test("an offer is told while it waits for its answer, and later how it ended; it
   const { store } = house.house;
   const terms = { financing_type: "cash", deposit_pct: 10, price_aed: 2_800_000 };
   await house.post("/client/zorv-listings/ZQ-2101/offers", terms, await house.signIn("ZQ-LAYLA-FAMILY"));
-  const told = /Saffron Quay in Dubai Marina: the Desk has yet to answer your offer of AED.2\.8.million/;
+  const told = /Saffron Quay in Dubai Marina, unit 301: the Desk has yet to answer your offer of AED.2\.8.million/;
   expect(reply("Any news on my offer").text).toMatch(told);
   expect(reply("Is ZQ-2101 still available?").text).toMatch(/It is still to be had\./);
   offers.change(store, offers.all(store).at(-1)?.id ?? "", { status: "rejected" });
@@ -1838,5 +1841,5 @@ test("buyer and seller hear how far their purchase is, and the seller sees the o
   await house.atDesk(`/signatures/${contract?.seller_sign_request_id}/sign_for_client`, {});
   expect(sellers()).toMatch(/DP-1007, Frond House 12 .*: The contract is signed/);
   await house.atDesk(`/rooms/${room_id}/next`, { until: "completed" });
-  expect(buyers()).toMatch(/^- DR-\d+, Frond House in Palm Jumeirah: it stands at “Transaction Completed”/);
+  expect(buyers()).toMatch(/^- DR-\d+, Frond House in Palm Jumeirah, unit 12: it stands at “Transaction Completed”/);
 });

@@ -20,7 +20,7 @@ import { humanizeStatus } from "../../ui/records/statusLabels";
 import { DocumentViewer } from "../../vault/documents/DocumentViewer";
 import type { MandateType } from "../records/mandateRecords";
 import { formatRecordDate } from "../records/recordFormats";
-import { MANDATE_WORDS, mandateSummary, openSteps } from "../requirements/mandateRows";
+import { MANDATE_WORDS, mandateLabel, mandateSummary, openSteps } from "../requirements/mandateRows";
 import { changeMandateStatus, type MandateStep } from "../requirements/mandateStatusRequests";
 import styles from "./dossier.module.css";
 import { MandateDossierEditor } from "./MandateDossierEditor";
@@ -226,8 +226,8 @@ function OpenedDossier({ type, detail, reload }: OpenedDossierProps) {
             data-testid="mandate-detail-confirm-box"
           >
             {asked === "withdraw"
-              ? `Confirm permanent withdrawal of ${id}? Active sourcing or marketing will halt immediately.`
-              : `Pause ${id}? You can resume this mandate at any time from My Requirements.`}
+              ? `Confirm permanent withdrawal of ${mandateLabel(detail.record)}? Active sourcing or marketing will halt immediately.`
+              : `Pause ${mandateLabel(detail.record)}? You can resume this mandate at any time from My Requirements.`}
           </ConfirmBox>
         ) : null}
         <Outcome told={told} />

@@ -76,7 +76,7 @@ export const MandateEntry = memo(function MandateEntry({ first, asked, acts, ...
           onConfirm={() => change(asked)}
           data-testid={`mandate-row-confirm-${id}`}
         >
-          {asked === "withdraw" ? withdrawalQuestion(id) : `Pause ${id}?`}
+          {asked === "withdraw" ? withdrawalQuestion(row.label) : `Pause ${row.label}?`}
         </ConfirmBox>
       ) : null}
       {told.error ? <Outcome told={told} /> : null}
@@ -92,7 +92,7 @@ interface MandateRowProps {
 }
 
 function MandateRow({ row, busy, onOpen, onStep }: MandateRowProps) {
-  const { id, mandate_type: type, lifecycle_state: state, summary, created, documents } = row;
+  const { mandate_type: type, lifecycle_state: state, summary, created, documents } = row;
   const { tag, tone } = MANDATE_WORDS[type];
   const { label, tone: chipTone } = lifecycleLabel(row);
   const labels = { activate: state === "draft" ? "Activate" : "Resume", pause: "Pause", withdraw: "Withdraw" };
@@ -109,7 +109,7 @@ function MandateRow({ row, busy, onOpen, onStep }: MandateRowProps) {
           <span className={styles.facts}>
             <FactLine>
               {factLine([
-                id,
+                row.label,
                 `lodged ${formatRecordDate(created)}`,
                 documents > 0 && `${documents} Vault doc${documents === 1 ? "" : "s"}`,
                 "View dossier →",

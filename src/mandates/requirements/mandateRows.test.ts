@@ -28,3 +28,11 @@ test("a client's mandates come as one list, the newest first, each with what can
     "CM-4 withdrawn",
   ]);
 });
+
+test.each([
+  [{ unit_no: 1204, plot_no: "31" }, "DP-1 · Unit 1204"],
+  [{ asset_class: "land", unit_no: "31", plot_no: "Plot 31" }, "DP-1 · Plot 31"],
+  [{}, "DP-1"],
+])("a row tells which home of a tower it is: %o", (home, label) => {
+  expect(mandateRows([], [{ id: "DP-1", ...home }])).toMatchObject([{ label }]);
+});

@@ -1,5 +1,7 @@
 import { asList, asNumber, asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId, asTrue, record } from "../../session/requests/replyRecords";
+import { unitLabel } from "../../ui/formats/propertyText";
+import { factLine } from "../../ui/primitives/FactLine";
 import type { StatusLabel } from "../../ui/records/statusLabels";
 import { normalizeDisposalDraft, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import { MANDATE_LIFECYCLE, type MandateType } from "../records/mandateRecords";
@@ -24,6 +26,7 @@ const readRow = record({
 export type MandateListRow = ReturnType<typeof readRow> & {
   mandate_type: MandateType;
   lifecycle_state: string;
+  label: string;
   summary: string;
 };
 
@@ -38,8 +41,15 @@ function firstFigure({ status, asking_price_aed, house_figure_aed }: ReplyRecord
   return (status === "listed" ? asNumber(asking_price_aed) : undefined) ?? asNumber(house_figure_aed);
 }
 
+/** Two homes of one tower may have all else in common: "DP-1013 · Unit 1204". */
+export function mandateLabel(given: ReplyRecord): string {
+  const { asset_class, unit_no, plot_no } = normalizeDisposalDraft(given);
+  const [unit, plot] = [unitLabel(unit_no), unitLabel(plot_no, "Plot")];
+  return factLine([asId(given.id), asset_class === "land" ? plot || unit : unit || plot]);
+}
+
 /** Asked before a mandate ends for good. */
-export const withdrawalQuestion = (id: string) => `Confirm withdrawal of ${id}?`;
+export const withdrawalQuestion = (label: string) => `Confirm withdrawal of ${label}?`;
 
 /** Both lists as one, the newest first. */
 export function mandateRows(
@@ -50,6 +60,7 @@ export function mandateRows(
     ...readRow(given),
     mandate_type,
     lifecycle_state: mandateState(mandate_type, given),
+    label: mandateLabel(given),
     summary: mandateSummary(mandate_type, given),
   });
   const rows = [...purchases.map(rowOf("purchase")), ...disposals.map(rowOf("disposal"))];

@@ -1,5 +1,7 @@
 import { memo } from "react";
+import { unitLabel } from "../../ui/formats/propertyText";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
+import { factLine } from "../../ui/primitives/FactLine";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { PORTAL_THEME } from "../../ui/styles/palette";
 import { formatRecordDate } from "../records/recordFormats";
@@ -16,7 +18,7 @@ interface DealRoomCardProps {
 
 /** One room of the list; a press anywhere opens it. */
 export const DealRoomCard = memo(function DealRoomCard({ room, hasMoved, onOpen }: DealRoomCardProps) {
-  const { id, project, community, status, status_label, updated } = room;
+  const { id, project, community, unit_no, status, status_label, updated } = room;
   return (
     <button type="button" className={styles.card} onClick={() => onOpen(room)}>
       <strong className={styles.title}>
@@ -28,7 +30,7 @@ export const DealRoomCard = memo(function DealRoomCard({ room, hasMoved, onOpen 
         {/* A dash stays with what is before it. */}
         {[project, community].filter(Boolean).join("\u00a0— ") || "Private opportunity"}
       </strong>
-      <span className={styles.id}>{id}</span>
+      <span className={styles.id}>{factLine([id, unitLabel(unit_no)])}</span>
       <span className={styles.chip}>
         <StatusChip tone={roomStatusTone(status)}>{status_label ?? status}</StatusChip>
       </span>

@@ -18,6 +18,7 @@ export const readRoomRow = record({
   status_label: maybeText,
   project: maybeText,
   community: maybeText,
+  unit_no: asId,
   /** The last movement. */
   updated: maybeText,
 });

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { DISPOSAL_STATUS_TONES } from "../../mandates/records/mandateRecords";
-import { withdrawalQuestion } from "../../mandates/requirements/mandateRows";
+import { mandateLabel, withdrawalQuestion } from "../../mandates/requirements/mandateRows";
 import { ConfirmBox } from "../../ui/dialogs/ConfirmBox";
 import { PortalButton } from "../../ui/primitives/PortalButton";
 import { StatusChip } from "../../ui/primitives/StatusChip";
@@ -53,7 +53,7 @@ export function DisposalWays({ sale, acts, isOpened = false, isShort = false }: 
               withdrawDisposal(id);
             }}
           >
-            {withdrawalQuestion(id)}
+            {withdrawalQuestion(mandateLabel(sale.given))}
           </ConfirmBox>
         </div>
       ) : null}

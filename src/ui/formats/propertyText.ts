@@ -54,9 +54,9 @@ export function joinUniqueSegments(parts: unknown, separator = " · "): string {
 }
 
 /** A unit's number as it is called: "Unit 1204", also when it is written so. A plot has its own word. */
-export function unitLabel(unitNo: unknown): string {
+export function unitLabel(unitNo: unknown, word = "Unit"): string {
   const unit = oneLine(unitNo);
-  return !unit || /^(?:unit|plot)\b/i.test(unit) ? unit : `Unit ${unit}`;
+  return !unit || /^(?:unit|plot)\b/i.test(unit) ? unit : `${word} ${unit}`;
 }
 
 interface UnitSpecs {
