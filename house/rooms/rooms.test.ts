@@ -229,7 +229,8 @@ test("a member sells, another buys: both sign, neither reads the other, and each
 
   const [buyers] = await signaturesOf("CL-1003", daniel);
   const sellers = (await signaturesOf("CL-1001", layla)).at(-1);
-  expect(buyers).toMatchObject({ deal_ref: id, status: "pending" });
+  const title = expect.stringMatching(/^Purchase contract, .*Ironwood Court, unit 1108$/);
+  expect(buyers).toMatchObject({ deal_ref: id, status: "pending", title });
   expect(sellers?.deal_ref).toBeUndefined();
   for (const path of [`/esign/requests/${sellers?.id}`, `/documents/${sellers?.node_id}/content`]) {
     expect((await house.get(path, daniel)).status).toBeGreaterThanOrEqual(403);

@@ -131,7 +131,8 @@ export function requestContract(store: Store, room: Kept<Room>): Kept<Room> {
   const paper = agreedPaper(store, room, version, "Purchase contract", opening);
   const ask = (accountId: string, side: "buyer" | "seller") =>
     requestSignature(store, accountId, {
-      title: paper.title,
+      // Two homes of one tower may have all else in common.
+      title: [paper.title, numberIn(store, room)].filter(Boolean).join(", "),
       doc_name: `purchase-contract-${room.ref}-v${version}.pdf`,
       paper,
       matter: { kind: "contract", room_id: room.id, version, side },
