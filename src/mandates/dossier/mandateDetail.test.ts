@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { standInHouse } from "../../session/standInHouse";
 import {
   attachVaultDocToMandate,
+  briefOf,
   detailCells,
   loadMandateDossier,
   type MandateEdits,
@@ -45,4 +46,10 @@ test("a home that nobody has valued isn't worth nothing", async () => {
   expect(cells.map(({ value }) => value)).toEqual(
     expect.arrayContaining(["Subject to House Valuation", "Pending DLD Valuation Review"]),
   );
+});
+
+test("a seller's instructions name their own price, not the House's figure", async () => {
+  const figures = { expectation_aed: 4_180_000, house_figure_aed: 3_900_000 };
+  standInHouse({ "GET /client/disposals/DP-1/detail": { id: "DP-1", building: "Quay", ...figures } });
+  expect(briefOf("disposal", await loadMandateDossier("disposal", "DP-1"))).toMatch(/ Quay · AED 4,180,000\.$/);
 });

@@ -13,7 +13,9 @@ import {
 import { asId, asTrue, listOf, record } from "../../session/requests/replyRecords";
 import { holdsAll } from "../../session/requests/sameFields";
 import type { StepState } from "../../ui/records/Steps";
+import { normalizeDisposalDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
+import { summarizeDisposal } from "../records/mandateSummaries";
 import { formatAedFigure } from "../records/recordFormats";
 import { mandateSummary } from "../requirements/mandateRows";
 import { mandatePath, writeToMandate } from "../requirements/mandateStatusRequests";
@@ -167,13 +169,13 @@ export const detailCells = (type: MandateType, detail: MandateDetail): DetailCel
 
 /** The client's first instructions, in their own words where there are any. */
 export function briefOf(type: MandateType, { record: given }: MandateDetail): string {
-  const summary = mandateSummary(type, given);
   if (type === "disposal") {
     const said = firstText(given, "notes", "marketing_preferences");
-    return said || `Instructed Zorv Qent to market and dispose of ${summary}.`;
+    // The House's figure is none of their words.
+    return said || `Instructed Zorv Qent to market and dispose of ${summarizeDisposal(normalizeDisposalDraft(given))}.`;
   }
   const brief = asText(given.draft_source) || asText(asRecord(given.linked_mandate).brief);
-  return brief || asText(given.sourcing_conditions) || `Instructed Zorv Qent to source ${summary}.`;
+  return brief || asText(given.sourcing_conditions) || `Instructed Zorv Qent to source ${mandateSummary(type, given)}.`;
 }
 
 /** What can be edited of a mandate, as its form holds it. */

@@ -142,7 +142,8 @@ function DisposalRow({ sale, acts }: { sale: ClientDisposalRecord; acts: Portfol
   const facts = isLand ? plotLine(sale) : "";
   const told = acts.told[id];
   const begun = acts.begun(id);
-  const price = sale.expectation_aed ? ` at ${deviceAedText(sale.expectation_aed)}` : "";
+  const asked = sale.asking_price_aed ?? sale.expectation_aed;
+  const price = asked ? ` at ${deviceAedText(asked)}` : "";
   return (
     <HoldingRow
       id={id}

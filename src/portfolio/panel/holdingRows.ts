@@ -33,6 +33,7 @@ const readDisposalRow = record({
   withdrawable: asTrue,
   mandate_sign_request_id: asId,
   next_step: asText,
+  asking_price_aed: figure,
   expectation_aed: figure,
   house_figure_aed: figure,
   figure_basis: asText,

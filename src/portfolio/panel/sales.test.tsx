@@ -177,6 +177,9 @@ test("one press has a home sold: the member reads at which price, and what takes
   await expect.element(begun).toHaveTextContent("DP-2");
   await expect.element(begun.getByRole("button", { name: "Withdraw" })).toBeVisible();
   expect(screen.getByText(/instruction to sell/).elements()).toHaveLength(1);
+  sales.push({ ...sales.pop(), asking_price_aed: 4_000_000 });
+  await screen.getByRole("button", { name: "REFRESH" }).click();
+  await expect.element(screen.getByText(/instruction to sell at AED 4,000,000\./)).toBeVisible();
 });
 
 test("one press ends no sale: a withdrawal is asked about first", async () => {

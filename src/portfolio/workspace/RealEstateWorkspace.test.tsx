@@ -167,6 +167,18 @@ test("a home that nobody has valued has no gain, and not the loss of its price",
   expect(dialog.element().textContent).toMatch(/UNREALIZED GAIN——/);
 });
 
+test("a home that was sold stays in the lease register, and isn't to let there", async () => {
+  const sold = { ...HOMES[1], archived: true };
+  await showBook(
+    { "GET /client/re/properties": { properties: [HOMES[0], sold] }, "GET /client/re/waterfall": {} },
+    "tenancy",
+  );
+  const row = (name: string) => page.getByRole("row").filter({ hasText: name });
+  await expect.element(row("Quay 9")).toHaveTextContent(/VACANT$/);
+  await expect.element(row("Orchard 3")).toHaveTextContent(/ARCHIVED$/);
+  await expect.element(row("Orchard 3")).not.toHaveTextContent(/vacant/i);
+});
+
 test("a refused lease stays typed, also behind another tab", async () => {
   await showBook({ "POST /client/re/properties/cprop-1/leases": refused(422, "A lease needs its yearly rent.") });
   await page.getByRole("article", { name: "Quay 9" }).getByRole("button", { name: "Open Dossier →" }).click();

@@ -7,10 +7,11 @@ import { nameOf, nextRentText, rentOf } from "../../book/propertyFigures";
 import styles from "./cashflow.module.css";
 
 const COLUMNS = ["PROPERTY", "TENANT", "ANNUAL RENT", "EJARI #", "EXPIRY DATE", "STATUS"];
-const statusText = (status: string) => (status || "vacant").replaceAll("_", " ").toUpperCase();
 
 function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
-  const { area, occupancy_status: status, lease_info, next_lease } = property;
+  const { area, archived, lease_info, next_lease } = property;
+  // What was sold or given up is nobody's to let.
+  const status = archived ? "archived" : property.occupancy_status || "vacant";
   const isLet = status === "tenanted";
   const rent = rentOf(property);
   return [
@@ -18,14 +19,14 @@ function rowOf(property: ManagedProperty, currency: PortfolioCurrency) {
       {nameOf(property)}
       <small>{area}</small>
     </span>,
-    lease_info?.tenant_name || (isLet ? "Private Tenant" : "— (Vacant)"),
+    lease_info?.tenant_name || (isLet ? "Private Tenant" : archived ? "—" : "— (Vacant)"),
     <span key="rent" className={styles.rent}>
       {rent ? portfolioMoney(rent, currency) + nextRentText(next_lease, currency) : "—"}
     </span>,
     lease_info?.ejari_number || "—",
     lease_info?.lease_expiry || "—",
     <span key="status" className={isLet ? styles.good : undefined}>
-      {statusText(status)}
+      {status.replaceAll("_", " ").toUpperCase()}
     </span>,
   ];
 }
