@@ -34,9 +34,13 @@ export function offersOn(store: Store, sale: Kept<Disposal>) {
 const openRoomsFor = (store: Store, { listing_ref }: Kept<Disposal>) =>
   rooms.all(store).filter((room) => room.ref === listing_ref && !hasConcluded(room));
 
-/** Its price is agreed on with a buyer. */
-export const isUnderOffer = (store: Store, sale: Kept<Disposal>) =>
-  openRoomsFor(store, sale).some((room) => agreedOffer(store, room));
+/** The offer on which it is agreed with a buyer. */
+export const agreedOfferOn = (store: Store, sale: Kept<Disposal>): Offer | undefined =>
+  openRoomsFor(store, sale)
+    .map((room) => agreedOffer(store, room))
+    .find(Boolean);
+
+export const isUnderOffer = (store: Store, sale: Kept<Disposal>) => agreedOfferOn(store, sale) !== undefined;
 
 /** How far the seller is with signing the contract; undefined while there is none. */
 export const sellersSignature = (store: Store, sale: Kept<Disposal>) =>

@@ -1,4 +1,5 @@
-import { isUnderContract, isUnderOffer, offersOn, sellersSignature } from "../holdings/saleOffers";
+import { formatAedAmount } from "../../src/listings/listingFormats";
+import { agreedOfferOn, isUnderContract, offersOn, sellersSignature } from "../holdings/saleOffers";
 import { assessLand } from "../inventory/assessLand";
 import type { Kept } from "../jsonRecords";
 import { findSignature } from "../signatures/signatureRequests";
@@ -24,11 +25,12 @@ export function nextStepOf(store: Store, sale: Kept<Disposal>): string {
     return `Send the House ${wantedDeed(sale)}.`;
   }
   if (isUnderContract(store, sale)) return "The contract is signed. The House prepares the transfer.";
-  if (isUnderOffer(store, sale)) {
+  const agreed = agreedOfferOn(store, sale);
+  if (agreed) {
     const signature = sellersSignature(store, sale);
     if (signature === "pending") return "The contract waits for your signature.";
     if (signature === "signed") return "You have signed the contract. The buyer has yet to sign it.";
-    return "The price is agreed with a buyer. The contract comes to you for your signature.";
+    return `The price is agreed with a buyer: ${formatAedAmount(agreed.price_aed)}. The contract comes to you for your signature.`;
   }
   const waiting = offersOn(store, sale).filter(({ actionable }) => actionable).length;
   if (waiting > 0) return waiting === 1 ? "An offer waits for your answer." : `${waiting} offers wait for your answer.`;

@@ -133,9 +133,10 @@ function requireNoOtherBuyer(store: Store, { ref, id }: Kept<Room>): void {
 export function acceptOffer(store: Store, offer: Kept<Offer>): void {
   const room = rooms.require(store, offer.room_id);
   requireNoOtherBuyer(store, room);
-  const { v = 1 } = offers.change(store, offer.id, { status: "accepted" });
+  const agreed = offers.change(store, offer.id, { status: "accepted" });
   for (const { id } of openOffers(store, room, room.ref)) offers.change(store, id, { status: "expired" });
-  moveRoom(store, room, "under_offer", { note: `Version ${v} accepted` });
+  moveRoom(store, room, "under_offer", { note: `Version ${agreed.v ?? 1} accepted` });
+  tellSeller(store, agreed);
 }
 
 const VALID_DAYS = 7;

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { asList, asRecord, asText } from "../../src/session/requests/replyFields";
 import { disposals } from "../mandates/disposals";
 import { pdfText } from "../membership/agreements/pdfText";
+import { notifications } from "../notifications/notifications";
 import { openTestHouse, type TestHouse } from "../testHouse";
 
 let house: TestHouse;
@@ -287,7 +288,14 @@ test("a seller who withdraws ends every purchase of their home; what is signed h
   const signed = await buy("ZQ-8007");
   expect(await detail()).toMatchObject({ next_step: "An offer waits for your answer." });
   await atDesk(signed, "next", { until: "under_offer" });
-  expect(await detail()).toMatchObject({ next_step: expect.stringMatching(/^The price is agreed/) });
+  const told = /^The price is agreed with a buyer: AED.2,900,000\. /;
+  expect(await detail()).toMatchObject({ next_step: expect.stringMatching(told) });
+  expect(notifications.all(house.house.store)).toContainEqual(
+    expect.objectContaining({
+      event_type: "disposal.price_agreed",
+      body: expect.stringMatching(/^AED.2,900,000 for /),
+    }),
+  );
   await atDesk(signed, "next", { until: "signed" });
   expect(await detail()).toMatchObject({
     withdrawable: false,
