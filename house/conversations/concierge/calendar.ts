@@ -1,10 +1,13 @@
 import { readCalendarOrder } from "../../../src/market/calendar/instruction/calendarOrder";
 import { addDays, formatHouseTime, houseTimeText } from "../../../src/ui/formats/houseTime";
 import { nextEntries, whatLiesAhead } from "../../calendar/conciergeCalendar";
+import { confirmedViewings } from "../../calendar/entries";
 import { today } from "../../holdings/managedProperties";
+import type { Listing } from "../../homes/openingListings";
 import { unsettled } from "../../requests/viewingMoves";
 import { type Viewing, viewings } from "../../requests/viewings";
-import { homeOf } from "../../rooms/shownRoom";
+import { homeIn, homeOf } from "../../rooms/shownRoom";
+import { homesNamed } from "./homeSearch";
 import type { Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -25,10 +28,20 @@ const OPENS = "“Show my calendar” opens it.";
  * Viewings that the member and the House have yet to agree on, each in a sentence: from a day on, or all. Their
  * communities stay out of it: the next search would look there alone.
  */
-export const viewingsAsked = ({ store, speaker: { seat } }: Question, day = "", days = 1): string[] =>
+export const viewingsAsked = (
+  { store, speaker: { seat } }: Question,
+  day = "",
+  days = 1,
+  refs?: readonly string[],
+): string[] =>
   viewings.of(store, seat).flatMap((viewing) => {
     const start = viewing.proposed_start_at ?? viewing.requested_start_at;
-    if (!unsettled.includes(viewing.status) || start < houseTimeText(new Date())) return [];
+    if (
+      !unsettled.includes(viewing.status) ||
+      refs?.includes(viewing.ref) === false ||
+      start < houseTimeText(new Date())
+    )
+      return [];
     if (day && (start < day || start >= addDays(day, days))) return [];
     const [home, when] = [homeOf(store, viewing).building || viewing.ref, formatHouseTime(start)];
     return viewing.proposed_by_role === "house"
@@ -38,6 +51,19 @@ export const viewingsAsked = ({ store, speaker: { seat } }: Question, day = "", 
 
 const isOver = ({ status, confirmed_start_at: start = "9" }: Viewing) =>
   status !== "cancelled" && start < houseTimeText(new Date());
+
+/** When the member sees the home that they name: of two in one building, that with the number. */
+function aboutViewingOf(question: Question, homes: readonly (Listing | undefined)[]): string {
+  const { store, speaker } = question;
+  const refs = homes.flatMap((home) => home?.ref ?? []);
+  const asked = viewingsAsked(question, "", 1, refs);
+  const settled = confirmedViewings(store, speaker.seat).flatMap((viewing) =>
+    refs.includes(viewing.ref) && !isOver(viewing)
+      ? `You see ${homeIn(store, viewing)} on ${formatHouseTime(viewing.confirmed_start_at ?? "")}.`
+      : [],
+  );
+  return [...settled, ...asked].join(" ") || `No viewing of that home stands in your calendar. ${OPENS}`;
+}
 
 /** What of a kind lies ahead: all of it, or the next one. Of a viewing also what the calendar doesn't hold. */
 function aboutKind(question: Question, kind: string, isAll: boolean): string {
@@ -67,6 +93,8 @@ export function aboutCalendar(question: Question): Reply | undefined {
   const { explicitDate, targetDate } = readCalendarOrder(words, { today: today() });
   const [day, days] = explicitDate ? [targetDate, 1] : (weekIn(words) ?? []);
   const [, kind, isAll] = KIND.exec(words) ?? [];
+  const seen = kind?.toLowerCase() === "viewing" ? homesNamed(question, words) : [];
+  if (seen.length > 0) return { text: aboutViewingOf(question, seen) };
   if (kind && !day) return { text: aboutKind(question, kind.toLowerCase(), Boolean(isAll)) };
   const asksForDay = (explicitDate || WEEK.test(words)) && ASKS_FOR_DAY.test(words);
   if (!kind && !asksForDay && !ASKS_FOR_OWN_TIME.test(words) && !ASKS_FOR_CALENDAR.test(words)) return undefined;

@@ -19,7 +19,7 @@ import { describePanel } from "../../../src/workspace/splitView/panelContext";
 import { firstState } from "../../../src/workspace/splitView/splitViewState";
 import { findMember, findSeatByCode } from "../../accounts";
 import { changeDraft, corporateMandatesOf, projects, requireDraft, saveDraft } from "../../corporate/projects";
-import { today } from "../../holdings/managedProperties";
+import { managedProperties, today } from "../../holdings/managedProperties";
 import { listingsFor } from "../../homes/listings";
 import { recordMandateWish } from "../../mandates/mandates";
 import { marketIntelligence } from "../../market/propertyView";
@@ -209,6 +209,30 @@ test("of the member's homes that go by one name, it speaks of the one whose numb
     const [card] = reply(`Should I keep or sell ${words}?`, { code }).closing ?? [];
     expect(card).toMatchObject({ ui_directive: { inline_card: { data: { property_id: ids.get(unit) } } } });
   }
+});
+
+test("where two tenants share a name, it asks whose lease is renewed", async () => {
+  const code = "ZQ-DANIEL-CREEK";
+  const token = await house.signIn(code);
+  for (const [unit_number, tenant_name] of [
+    ["5", "Imran Khan"],
+    ["6", "Sana Khan"],
+  ] as const) {
+    const home = {
+      category: "completed",
+      area: "Dubai Marina",
+      project_name: "Teal Court",
+      size_sqft: 900,
+      unit_number,
+    };
+    const id = String((await house.post("/client/re/properties", home, token)).body.id);
+    const lease = { tenant_name, annual_rent_aed: 90_000, lease_start: "2026-03-01", lease_expiry: "2027-02-28" };
+    managedProperties.change(house.house.store, id, {
+      lease_info: { id: "", ejari_number: "", cheques_count: 1, ...lease },
+    });
+  }
+  expect(reply("renew Khan's lease", { code })).toEqual({ text: "Which home is meant: Teal Court 5 or Teal Court 6?" });
+  expect(reply("renew Sana Khan's lease", { code }).closing).toHaveLength(1);
 });
 
 test("each lease that it proposes is another, with the terms that the member named", () => {
@@ -1235,7 +1259,7 @@ test.each([
   ["can foreigners buy", COUNSEL],
   ["how long does it take to buy", COUNSEL],
   ["what is the commission", COUNSEL],
-  ["can I get a mortgage", COUNSEL],
+  ["can I get a mortgage", HONEST],
   ["what happens if rents fall 10%", HONEST],
   ["find me a tenant", /^Shall I tell the Desk/],
   ["Please let my office know that I’m late", HONEST],
@@ -1321,7 +1345,11 @@ test.each([
   [["", "can we see it on Saturday?"], /^“Book a Viewing” on its page/, onScreen],
   [["", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/, onScreen],
   [["", "thanks", "have a lawyer look at it"], /“have a lawyer look at it \(Policy 7\)”/],
-  [["", "can I get a mortgage for it?"], /counsel line/],
+  [["", "can I get a mortgage for it?"], /Shall I tell the Desk/],
+  [
+    ["here is the source of funds letter you asked for"],
+    /^For Fairway Gardens.* Its room takes them: “Open my deal rooms”/,
+  ],
 ])("a paper from the Vault tells its terms once; after %j people answer", (said, answer, page: object = {}) => {
   const context = { ...page, ...fromVault("Policy 7", POLICY) };
   expect(talk([""], context).text).toBe("“Policy 7” says:\n\n- Excess: AED 2,500\n\nFlood from outside isn’t covered.");

@@ -8,7 +8,7 @@ import { aboutCompany, aboutOtherwise } from "./corporate";
 import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
-import { aboutHoldings } from "./holdings";
+import { aboutHoldings, aboutWorth } from "./holdings";
 import { aboutHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
 import { asksForFigures, narrowsByMore, ordersPurchase } from "./homeWords";
@@ -25,7 +25,6 @@ import { aboutMarket } from "./market";
 import { asSent, replyText, samples } from "./markup";
 import { aboutNamedProjects, aboutOfficeRecords } from "./officeRecords";
 import { aboutOwnBook } from "./ownBook";
-import { aboutOwnHome } from "./ownHome";
 import { aboutAskedPaper, aboutPapers } from "./papers";
 import { aboutOpenMatter, aboutPeople, leaveToDesk, leaveToPeople } from "./people";
 import { aboutPurchase } from "./purchases";
@@ -78,48 +77,53 @@ function aboutWantedHomes(question: Question): Reply | undefined {
   return ordersSale(said) || ordersPurchase(said) ? undefined : aboutHomes(asking(question, words));
 }
 
-/** The first of these that a message is about answers it: what is the member's own before what is to be had. */
-const topics = [
-  shownMarkup,
-  aboutNamedProjects,
-  aboutAgreedSale,
-  aboutPeople,
-  aboutDraftedMandate,
-  aboutOpenMatter,
-  courtesy,
-  leaveToPeople,
-  aboutAskedPaper,
-  aboutNamedMandate,
-  aboutWaiting,
-  aboutStandingMandate,
-  aboutWantedHomes,
-  aboutSales,
-  aboutOwnBook,
-  aboutRooms,
-  aboutMandateWish,
-  aboutPurchase,
-  aboutHoldings,
-  aboutOwnHome,
-  aboutOtherPlaces,
-  aboutCalendar,
-  aboutFormalities,
-  aboutPapers,
-  aboutMap,
-  aboutHome,
-  aboutWeb,
-  aboutVault,
-  aboutOwnMandates,
-  aboutMarket,
-  aboutPlaces,
-  aboutHomes,
-  aboutSelling,
-  (question: Question) => aboutHomes(question, true),
-  aboutCorrespondents,
-  smallTalk,
+type Topic = (question: Question) => Reply | undefined;
+
+/**
+ * The first of these that a message is about answers it: what is the member's own before what is to be had. Where it speaks of
+ * a home of theirs, those that speak of homes on offer aren't asked.
+ */
+const topics: readonly (readonly [speaksOf: "anything" | "own" | "offered", topic: Topic])[] = [
+  ["anything", shownMarkup],
+  ["anything", aboutNamedProjects],
+  ["own", aboutAgreedSale],
+  ["anything", aboutPeople],
+  ["own", aboutDraftedMandate],
+  ["anything", aboutOpenMatter],
+  ["anything", courtesy],
+  ["anything", leaveToPeople],
+  ["anything", aboutAskedPaper],
+  ["anything", aboutNamedMandate],
+  ["anything", aboutWaiting],
+  ["own", aboutStandingMandate],
+  ["offered", aboutWantedHomes],
+  ["own", aboutSales],
+  ["own", aboutOwnBook],
+  ["anything", aboutRooms],
+  ["own", aboutMandateWish],
+  ["offered", aboutPurchase],
+  ["own", aboutHoldings],
+  ["own", aboutWorth],
+  ["anything", aboutOtherPlaces],
+  ["anything", aboutCalendar],
+  ["anything", aboutFormalities],
+  ["anything", aboutPapers],
+  ["offered", aboutMap],
+  ["offered", aboutHome],
+  ["anything", aboutWeb],
+  ["anything", aboutVault],
+  ["anything", aboutOwnMandates],
+  ["offered", aboutMarket],
+  ["anything", aboutPlaces],
+  ["offered", aboutHomes],
+  ["own", aboutSelling],
+  ["offered", (question) => aboutHomes(question, true)],
+  ["anything", aboutCorrespondents],
+  ["anything", smallTalk],
 ];
 
 /** The topics of the Private Office, which speaks of no homes. */
-const officeTopics = [
+const officeTopics: readonly Topic[] = [
   shownMarkup,
   aboutNamedProjects,
   aboutPeople,
@@ -140,7 +144,8 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const clause = filingClause(note);
   let reply = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   // A topic remembers what it has said, and may write to the Desk: none is asked after the one that answers.
-  for (const answer of question.corporate ? officeTopics : topics) reply ??= answer(question);
+  const asked = topics.filter(([speaksOf]) => question.own.length === 0 || speaksOf !== "offered");
+  for (const answer of question.corporate ? officeTopics : asked.map(([, topic]) => topic)) reply ??= answer(question);
   if (!clause) reply ??= leaveToDesk(question);
   return { ...reply, text: asSent([clause, reply?.text].filter(Boolean).join(" ")) };
 }

@@ -1,7 +1,9 @@
 import { isCorporateServicesPrompt } from "../../../src/chat/intents/corporateServicesPrompt";
 import { confirmedViewings } from "../../calendar/entries";
 import { membersAround } from "../../messaging/chats";
+import { homesNamed } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
+import { namedOf } from "./ownHomes";
 import { askAlsoToTell } from "./people";
 import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
@@ -10,12 +12,19 @@ import type { Reply } from "./replyStream";
 const CHANGES = "(?:cancel|move|postpone|reschedule|change|call off|shift)";
 
 /** A viewing is changed where it was asked for. */
-function viewingWay({ store, speaker: { seat } }: Question): string {
-  const [next] = confirmedViewings(store, seat).sort((one, other) =>
+function viewingWay(question: Question): string {
+  const { store, speaker } = question;
+  const { seat } = speaker;
+  const refs = homesNamed(question, question.words).map((home) => home?.ref);
+  const all = confirmedViewings(store, seat);
+  const named = all.filter(({ ref }) => refs.includes(ref));
+  const [next] = (refs.length > 0 ? named : all).sort((one, other) =>
     (one.confirmed_start_at ?? "").localeCompare(other.confirmed_start_at ?? ""),
   );
   const way = "A viewing is moved or cancelled on the home’s own page, below “Book a Viewing”.";
-  return next ? `${way} “Show me ${next.ref}” brings up the home of your next one.` : way;
+  return next
+    ? `${way} “Show me ${next.ref}” brings up the home of ${refs.length > 0 ? "that" : "your next"} one.`
+    : way;
 }
 
 /** "A meeting with the House", "a visit to your office"; but a day that is blocked for it, and a calendar, are the member's own. */
@@ -27,11 +36,18 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   [new RegExp(String.raw`\b${CHANGES}\b.*\bviewings?\b`, "i"), viewingWay],
   [
     /^\W*(please )?((can|could) \w+ )?(move|postpone|reschedule) (?!in)/i,
-    "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there. To move an appointment of the House, write to it: “Show my messages” opens them.",
+    (question) =>
+      homesNamed(question, question.words).length > 0
+        ? viewingWay(question)
+        : "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there. To move an appointment of the House, write to it: “Show my messages” opens them.",
+  ],
+  [
+    /\b(?:did|has|have) the (?:desk|house) (?:answer|repl|respon)/i,
+    "What the House answers is among your notices: “Show my notices” opens them.",
   ],
   [
     /\bremind (me|us)\b|\b(make|take|write) (me )?a note\b|\bnote (that|down)\b/i,
-    "A note keeps that for you: “Open my notes” leads to them. For a day and an hour, write it above your calendar: “Show my calendar” opens it.",
+    "You can keep that in a note of your own: “Open my notes” leads to them. For a day and an hour, write it above your calendar: “Show my calendar” opens it.",
   ],
   [
     new RegExp(
@@ -50,7 +66,11 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   ],
   [
     /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b|an? (?!message|text|e-?mail|note|photo))/i,
-    "You write to people in your messages: “Show my messages” opens them. “Start a video call” calls the House.",
+    // Tenants aren't among them.
+    ({ own, words }) =>
+      own.some((home) => namedOf(words, home) > 0)
+        ? ""
+        : "You write to people in your messages: “Show my messages” opens them. “Start a video call” calls the House.",
   ],
   [
     /\b(notify|alert) (me|us)\b.*\bnew\b/i,
@@ -90,6 +110,7 @@ export function aboutCorrespondents({ words, store, speaker: { seat, member } }:
 /** Says where the member does what they ask for, and how they get there. */
 export function aboutOtherPlaces(question: Question): Reply | undefined {
   const [, way] = places.find(([asked]) => asked.test(question.words)) ?? [];
-  if (way) return { text: typeof way === "string" ? way : way(question), isForPeople: true };
+  const text = typeof way === "function" ? way(question) : way;
+  if (text) return { text, isForPeople: true };
   return isForOffice(question.words) && !asksForHomes(question.words) ? { text: TO_OFFICE } : undefined;
 }

@@ -24,7 +24,7 @@ function neededPapers({ store, speaker: { seat } }: Question): string {
 
 /** What the law, a bank or a counsel settles. */
 const COUNSEL =
-  /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|mortgages?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^how (do|can) (i|we) buy an? |^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
+  /\b(tax(es)?|fees?|commissions?|inherit\w*|visas?|legal(ly)?|(?<!-)laws?|regulations?|foreign(ers?)?|expats?|non-?residents?)\b|\bpay (monthly|(a|per|every) month)\b|\bhow long does (it|a purchase|a sale|buying|selling) take\b|^how (do|can) (i|we) buy an? |^what (is|are) (an? )?(title deed|escrow|freehold|leasehold)/i;
 
 const IDENTITY = /\b(?:passports?|emirates ids?|proof of address)\b/i;
 const GIVES = /\b(?:upload|send|submit)\b(?! (?:me|us)\b)/i;
@@ -38,6 +38,8 @@ export function aboutFormalities(question: Question): Reply | undefined {
     const stays = hasPapers ? "Files stay with you until you share them. " : "";
     return { text: `${stays}The House takes identity papers in your account: “Open my account” leads there.` };
   }
+  const wanted = isQuestion(words) ? "" : papersAskedFor(question.store, question.speaker.seat, words);
+  if (wanted) return { text: wanted };
   if (/\b(what|which)\b.*\b(documents?|papers)\b.*\b(need|require|missing)/i.test(words)) {
     return { text: replyText(neededPapers(question)) };
   }

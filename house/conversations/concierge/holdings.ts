@@ -1,17 +1,27 @@
+import { clausesIn } from "../../../src/chat/intents/refusals";
+import { wholeWords } from "../../../src/chat/intents/wholeWords";
+import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import {
   gainOn,
   isBeingBuilt,
+  leasesOf,
   type ManagedProperty,
   nameOf,
   nextMilestone,
   offplanOf,
+  unpaidOf,
+  worthOf,
 } from "../../holdings/managedProperties";
-import { median, recentLeases, recentSales } from "../../market/marketFigures";
+import { median, recentLeases, recentSales, sum } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
+import { type Holding, rentsOf } from "./bookCards";
+import { namesAlone } from "./homeSearch";
 import { line, nextQuestions, replyText } from "./markup";
-import { aed, type Question, scopeFor } from "./question";
+import { type OwnHome, speaksOfOwn } from "./ownHomes";
+import { aboutPaper, quoted } from "./papers";
+import { aed, asksFor, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
 
 /** What a home of the member’s is worth by their book. */
@@ -25,6 +35,40 @@ export function standing(home: ManagedProperty): string {
   return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
 }
 
+/** When a home was bought, and for what. */
+const purchase = (home: ManagedProperty) =>
+  `You bought ${nameOf(home)} on ${formatHouseTime(home.acquisition_date)} for ${aed(home.acquisition_price_aed)}.`;
+
+/** What a bank has lent on a home. */
+function debt(home: ManagedProperty): string {
+  const { debt_outstanding_aed: owed, lender_name: bank = "the bank" } = home.financing;
+  return owed > 0
+    ? `${aed(owed)} is still owed to ${bank} for ${nameOf(home)}.`
+    : `No bank has lent on ${nameOf(home)}.`;
+}
+
+/** Who lives in a home, and what it brings beside others like it. */
+export function tenancy(home: Holding): string {
+  const { category, occupancy_status } = home;
+  const { usual, cap } = rentsOf(home);
+  if (category !== "completed") {
+    const share = usual && Math.round((usual / worthOf(home)) * 1000) / 10;
+    return `${nameOf(home)} brings no rent yet.${usual ? ` A year’s rent of ${aed(usual)} would be ${share}% of what it is worth.` : ""}`;
+  }
+  const like = usual ? ` Homes of its size there rent for ${aed(usual)}.` : "";
+  const leases = leasesOf(home).map(({ lease_expiry, annual_rent_aed, tenant_name }) => {
+    const until = lease_expiry && ` until ${formatHouseTime(lease_expiry)}`;
+    return `${until} for ${aed(annual_rent_aed)} a year${tenant_name && ` to ${tenant_name}`}`;
+  });
+  if (leases.length === 0) {
+    return `${nameOf(home)} ${occupancy_status === "owner_occupied" ? "is lived in by yourself" : "stands empty"}.${like}`;
+  }
+  const rise = cap?.allowableIncreasePct
+    ? ` At its renewal the rent may rise by ${cap.allowableIncreasePct}%.`
+    : " At its renewal the rent may not rise.";
+  return `${nameOf(home)} is let${leases.join(", then")}.${like}${cap ? rise : ""}`;
+}
+
 /** What the member pays next for a home. */
 export function payment(home: ManagedProperty): string {
   const next = nextMilestone(home);
@@ -36,6 +80,12 @@ export function payment(home: ManagedProperty): string {
   const due = next.due_date ? `on ${formatHouseTime(next.due_date)}` : "once the developer announces it";
   const account = `${home.escrow_bank} ${home.escrow_account}`;
   return `${next.milestone_name} at ${nameOf(home)} ${verb} due ${due}: ${aed(next.amount_aed)} to the escrow account ${account}.`;
+}
+
+/** What is due next for a home, and all that is still owed to its developer. */
+function owed(home: ManagedProperty): string {
+  const unpaid = unpaidOf(home).map(({ amount_aed }) => amount_aed);
+  return payment(home) + (unpaid.length > 1 ? ` In all ${aed(sum(unpaid))} is still to be paid for it.` : "");
 }
 
 function valuationLine(home: ManagedProperty): string | undefined {
@@ -76,6 +126,14 @@ function besideTheRegister(held: readonly ManagedProperty[], areas: readonly str
   return { text: replyText([held.map(standing).join(" "), around.join("\n")].join("\n\n"), nextQuestions(...asked)) };
 }
 
+/** How far a home is built, and when it is handed over. */
+function progress(home: ManagedProperty): string | undefined {
+  const { construction_progress_pct: built, anticipated_handover_date: day } = home;
+  if (home.category !== "off_plan") return undefined;
+  const far = built === null ? "Nobody has verified yet how far it is." : `${built}% of it is built.`;
+  return `${far}${day ? ` ${nameOf(home)} is handed over on ${formatHouseTime(day)}.` : ""}`;
+}
+
 const ABOUT_PAYMENTS = /\b(milestones?|escrow|install?ments?|payments?)\b/i;
 const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated|compare my (properties|homes|holdings))\b/i;
 const ABOUT_OWN = /\b(next \w+ments?|my (next|off-?plan|holdings)|compare my|(i|we) (hold|own))\b/i;
@@ -83,13 +141,10 @@ const ABOUT_OWN = /\b(next \w+ments?|my (next|off-?plan|holdings)|compare my|(i|
 /** What is being built for the member: its worth, and what they pay next. */
 export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {
   const payments = ABOUT_PAYMENTS.test(words);
-  if (!payments && !ABOUT_VALUE.test(words)) return undefined;
+  if (!ABOUT_OWN.test(words) || !(payments || ABOUT_VALUE.test(words))) return undefined;
   const held = payments
     ? heldBy(store, speaker.seat).filter((home) => isBeingBuilt(home) || nextMilestone(home))
     : offplanOf(store, speaker.seat);
-  const named = held.find(({ project_name }) => words.includes(project_name));
-  if (!named && !ABOUT_OWN.test(words)) return undefined;
-  if (named) return { text: payments ? payment(named) : replyText(standing(named), valuationLine(named)) };
   if (held.length === 0) return { text: "The House keeps no home for you that is still being built." };
   if (payments) {
     const due = (home: ManagedProperty) => nextMilestone(home)?.due_date || "9";
@@ -102,6 +157,88 @@ export function aboutHoldings({ words, store, speaker }: Question): Reply | unde
     text: replyText(
       held.map(standing).join(" "),
       nextQuestions(...areas.slice(0, 2).map((area) => `What do homes in ${area} rent for?`)),
+    ),
+  };
+}
+
+const WORTH = wholeWords`
+  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring)
+`;
+
+/** What members ask about a home of theirs: the book answers, else its paper of that kind. */
+const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => string | undefined, paper?: string])[] = [
+  [wholeWords`did (i | we) (pay | buy) | (when | what).* (i | we) (paid | bought)`, purchase],
+  [wholeWords`mortgaged? | loans? | debts? | bank`, debt],
+  [
+    wholeWords`install?ments? | payments? | milestones? | escrow | owe | overdue | due | missed | pay (for | next | on)`,
+    (home) => (home.milestones.length > 0 || home.category === "off_plan" ? owed(home) : undefined),
+  ],
+  [WORTH, standing, "title_deed"],
+  [
+    wholeWords`rents? | raise | put (it )?up | rented | leases? | tenants? | tenancy | let | empty | vacant | lives? | living | in it | stay | leave | move out | pays? |
+      contract | yield | bring | earn | get (?!(it | the) ) | money`,
+    tenancy,
+    "tenancy_contract",
+  ],
+  [
+    wholeWords`built | building | progress | far | ready | complete[ds]? | finish(ed)? | done | on time | hand(ed)? ?over | keys | get`,
+    progress,
+  ],
+  [
+    wholeWords`big | bigger | size | feet | sq\w*`,
+    (home) => `${nameOf(home)} has ${home.size_sqft.toLocaleString("en-US")} sq ft.`,
+    "title_deed",
+  ],
+];
+
+const ORDERS = wholeWords`(open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? | (can | could | will | would) (you | some(one | body) | the house) | please | pls`;
+/** What a message asks; "AC is leaking, tenant called" asks for no lease. */
+const askedIn = (words: string) =>
+  clausesIn(words)
+    .filter((clause) => asksFor(clause) && !ORDERS.test(clause))
+    .join("");
+
+/** The first answer that there is to what was asked. */
+function tellOf({ held, papers }: OwnHome, asked: string): string {
+  for (const [words, tell, kind] of answers) {
+    if (!words.test(asked)) continue;
+    const paper = papers.find(({ doc_type }) => doc_type === kind);
+    const read =
+      paper && (kind === "title_deed" ? aboutPaper(paper, `“${paper.title}”`).text : quoted(paper, `“${paper.title}”`));
+    const told = held ? tell(held) : read;
+    if (told) return told;
+  }
+  return "";
+}
+
+/** "Opera Court rent", "and the Vargas?"; but "tenant left" asks for nothing. */
+const isBrief = (words: string) =>
+  words.trim().split(/\s+/).length <= 5 && !/\btenants?\b/i.test(words) && !ordersSale(words);
+
+/** What the member asks about a home of theirs; who only names another one goes on with what they asked before. */
+export function aboutOwnHome({ words, own, told }: Question): Reply | undefined {
+  const tell = (asked: string) => own.map((home) => tellOf(home, asked)).filter(Boolean);
+  const isAlone = own.some(({ name, building }) => namesAlone(name, words) || namesAlone(building, words));
+  const texts = [
+    () => tell(isBrief(words) ? words : askedIn(words)),
+    () => (isBrief(words) ? tell(askedIn(told.at(-2) ?? "")) : []),
+    () => (isAlone ? own.flatMap(({ held }) => (held ? standing(held) : [])) : []),
+  ].reduce<string[]>((found, next) => (found.length > 0 ? found : next()), []);
+  if (texts.length === 0) return undefined;
+  const [only] = own.length === 1 ? own : [];
+  const built = only?.held?.category === "off_plan" && texts[0] === standing(only.held) ? only.held : undefined;
+  return { text: replyText(texts.join("\n\n"), built && valuationLine(built)) };
+}
+
+/** What all of it is worth that the member owns, where they speak of none in particular. */
+export function aboutWorth({ words, own, isPlaced, store, speaker: { seat } }: Question): Reply | undefined {
+  if (own.length > 0 || isPlaced || !WORTH.test(words) || !speaksOfOwn(words)) return undefined;
+  const held = heldBy(store, seat).filter(({ current_valuation_aed: worth }) => worth !== null);
+  if (held.length > 0) return { text: held.map(standing).join("\n\n") };
+  return {
+    text: replyText(
+      "Gladly. Attach its title deed, and I will read from the register what it may be worth.",
+      nextQuestions("What do homes in Dubai Marina cost?"),
     ),
   };
 }

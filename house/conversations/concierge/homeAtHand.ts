@@ -7,7 +7,6 @@ import { hasExplicitPanelIntent } from "../../../src/chat/intents/panelIntent";
 import { withoutRefusals } from "../../../src/chat/intents/refusals";
 import { isListingAction } from "../../../src/listings/listingCommands";
 import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
-import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { summaryOf } from "../../homes/homeIntelligence";
@@ -19,6 +18,7 @@ import { hasBuyer, isOfferAlone } from "../../requests/offers";
 import { findOpenRoom } from "../../rooms/rooms";
 import {
   homesNamed,
+  namesAlone,
   picksOne,
   ranksHomes,
   rememberHomes,
@@ -31,9 +31,9 @@ import { described } from "./homes";
 import { asksForHomes } from "./homeWords";
 import { ASKS_ABOUT_PRICES } from "./market";
 import { line, nextQuestions, replyText } from "./markup";
-import { namesAlone, speaksOfOwn, tellsOfOwn } from "./ownHome";
+import { speaksOfOwn } from "./ownHomes";
 import { leaveToDesk } from "./people";
-import { aed, list, type Question, scopeFor, withoutHouse } from "./question";
+import { aed, asksFor, list, type Question, scopeFor, withoutHouse } from "./question";
 import type { Reply } from "./replyStream";
 import { asksAround } from "./surroundings";
 import { asksForPapers } from "./vault";
@@ -91,7 +91,7 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
   [/\bfloor ?plans?\b/i, "“Floor Plans” on its page shows them."],
   [/\b(save|shortlist|favou?rites?)\b/i, "“Save Property” on its page puts it on your shortlist, or takes it off."],
   [
-    /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
+    /\b(viewing|visit|tour)\b|\b(i|we)( (want|would like) to)? (see|view)\b|^want to (see|view)\b|\b(see|view|book|like|love) (it|this|that|the)\b/i,
     "“Book a Viewing” on its page asks the Desk for a time.",
   ],
   [DEAL, taken],
@@ -135,7 +135,6 @@ const answers: readonly (readonly [asked: RegExp, answer: Answer])[] = [
 
 /** Who asks what the House makes of a home, or names it and no more, hears what there is to say. */
 const OPINION = /\b(think of|(tell|show) (me|us)|what about|how about|where is|describe|details?|look at|open)\b/i;
-const ASKS = new RegExp(String.raw`\?\s*$|^\W*(?:${ASKING}|${AUXILIARY})\b`, "i");
 
 /** "Compare them", "compare it with the others", "which one is bigger?" */
 const COMPARES_SHOWN =
@@ -193,7 +192,7 @@ export function aboutHome(question: Question): Reply | undefined {
   const { store, speaker, conversation, open, told } = question;
   const words = withoutHouse(question.words);
   // "I don't like it" asks for nothing.
-  const isRefused = withoutRefusals(words) !== words && !ASKS.test(words) && !SHORTLIST.test(words);
+  const isRefused = withoutRefusals(words) !== words && !asksFor(words) && !SHORTLIST.test(words);
   if (isRefused || ranksHomes(words) || ordersSale(words)) return undefined;
   const isOther = (asksForHomes(words) && !speaksOfOne(words)) || asksForPapers(words) || speaksOfOwn(words);
   const inBuildings = isOther || question.homes.length > 0 ? [] : homesNamed(question, question.words);
@@ -222,13 +221,11 @@ export function aboutHome(question: Question): Reply | undefined {
   const asked = answers.filter(([pattern]) => pattern.test(words)).map(([, answer]) => answer);
   const isNamed = named.length > 0 || picksOne(words);
   const asksForAll = OPINION.test(words) || inBuilding.some(({ building }) => namesAlone(building, question.words));
-  const otherwise = asksForAll ? standing : ASKS.test(words) ? unknown : isNamed && standing;
+  const otherwise = asksForAll ? standing : asksFor(words) ? unknown : isNamed && standing;
   // The market that is told of is that of homes.
   const isAround = isNear || (isOnPrices && (!home || home.asset_class === "residential"));
   if (isAround && !home) return undefined;
   if (asked.length === 0 && (isAround || !otherwise)) return undefined;
-  const isOwn = (each: Listing) => tellsOfOwn(question, each, ASKS.test(words), asksForAll);
-  if (asked.length === 0 && inBuilding.length > 0 && inBuilding.every(isOwn)) return leaveToDesk(question);
   if (home) return tell(question, home, [...asked, otherwise || standing]);
   const isMeant = asked.length > 0 || isNamed || (told.length === 1 && !/\bis it\W*$/i.test(words));
   const how = asked.find((answer) => typeof answer === "string") ?? "";

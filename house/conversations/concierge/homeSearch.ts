@@ -2,7 +2,6 @@ import { HOME } from "../../../src/chat/intents/propertyWords";
 import { POINTS_AT_ONE } from "../../../src/chat/intents/searchWords";
 import { withoutMeasures } from "../../../src/mandates/sales/disposalIntent";
 import { MONTH } from "../../../src/ui/formats/closedClasses";
-import { heldBy } from "../../holdings/book";
 import { findListing, homesInNamedBuilding, type ListingWish } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { jsonRecords, type Kept } from "../../jsonRecords";
@@ -46,7 +45,7 @@ const SPEAKS_OF_ONE = new RegExp(
     String.raw`\b(?:its?|th(?:is|at) one|(?<!with )(?:photos|pictures)|more details|tell me more(?=\W*$)|nearby|close by|floor ?plans?|add to my|service charges?|hand(?:ed)?[ -]?over|(?<!with .{0,6})parking|(?:an?|book|virtual|private) viewing|(?:make|place|submit) an offer|(?:i|we) (?:visit|view))\b`,
     String.raw`\b(?:the|this|that) (?:price|payment plan|rent|size|view|costs(?! (?:of|when))|brochure|${KIND})\b|\bis there an? (?:pool|garden|gym|payment plan(?=\W*$))\b`,
     String.raw`\b(?:see|visit|book|take|want|like|love|buy|about) (?:this|that)\b`,
-    String.raw`\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
+    String.raw`^\W*offer (?=(?:aed )?\d)|\b(?:i|we)(?:['’]ll|['’]d| will| would| can| could)?(?: like to| want to)?(?: make an)? offer\b`,
   ].join("|"),
   "i",
 );
@@ -72,6 +71,12 @@ export function numberNamed(words: string, building: string): { thing?: string; 
   return (behind ?? inFront)?.groups ?? {};
 }
 
+/** "Opera Court 2406?", "tell me about Opera Court 2406": whoever asks no more wants to hear all that is known. */
+export const namesAlone = (name: string, words: string) =>
+  /^\W*(?:(?:tell|show) me(?: more)?(?: about)?|(?:what|how) about|and)?\W*(?:please)?\W*$/i.test(
+    words.toLowerCase().replace(name.toLowerCase(), ""),
+  );
+
 type AskedIn = Pick<Question, "store" | "speaker" | "conversation" | "open">;
 
 /** The home that was picked from those shown: "the second one". */
@@ -89,7 +94,6 @@ export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)
   const { store, speaker, conversation, open } = asked;
   const found = homesInNamedBuilding(store, words);
   if (found.length === 0) return [];
-  const held = heldBy(store, speaker.seat);
   const bought = openRoomsOf(store, speaker.seat).map(({ ref }) => ref);
   const told = searchIn(store, speaker, conversation)?.known ?? [];
   // "The one at …" is one of those that were shown.
@@ -99,16 +103,15 @@ export function homesNamed(asked: AskedIn, words: string): (Listing | undefined)
     const homes = found.filter((home) => home.building === building);
     const { thing, number } = numberNamed(words, building);
     const numbered = homes.find(({ unit_no = "" }) => unit_no.toLowerCase().replace("plot ", "") === number);
-    const isOwn = held.some((home) => home.project_name === building && home.unit_number === number);
     // Any other number may be a time, a sum or a count.
-    if (numbered || thing || isOwn) return numbered;
+    if (numbered || thing) return numbered;
     const ref = meant.find((each) => homes.some((home) => home.ref === each));
     return homes.find((home) => (ref ? home.ref === ref : home.availability !== "Sold"));
   });
 }
 
 /**
- * What "it" is: the home picked from those shown, else the one named before "it", else the open one, else the one told of last.
+ * What "it" is: the home picked from those shown, else the one named before "it", else the one told of last, or opened since.
  * `words` are what was said without the House.
  */
 export function homeMeant(asked: AskedIn, said: string, words: string): Listing | undefined {
@@ -117,8 +120,10 @@ export function homeMeant(asked: AskedIn, said: string, words: string): Listing 
   const named = homesNamed(asked, said.split(SPEAKS_OF_ONE)[0] ?? "");
   if (named.length > 0) return named[0];
   const { store, speaker, conversation, open } = asked;
-  const [latest = ""] = searchIn(store, speaker, conversation)?.known ?? [];
-  return open ?? findListing(store, latest);
+  const known = searchIn(store, speaker, conversation)?.known ?? [];
+  // A page that was opened since, and "this one", which is on screen.
+  const isOpen = open && (!known.includes(open.ref) || /\b(?:this|here)\b/i.test(words));
+  return isOpen ? open : (findListing(store, known[0] ?? "") ?? open);
 }
 
 /** What somebody looks for who goes on from one home. */

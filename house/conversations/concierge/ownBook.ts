@@ -2,7 +2,7 @@ import { NAMED_IN_FULL } from "../../../src/chat/intents/propertyWords";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import { summary } from "../../holdings/bookFigures";
-import { leasesOf, nameOf, nextMilestone, today } from "../../holdings/managedProperties";
+import { nameOf, nextMilestone, today } from "../../holdings/managedProperties";
 import { sum } from "../../market/marketFigures";
 import { depositsDue } from "../../rooms/shownRoom";
 import {
@@ -17,29 +17,10 @@ import {
   paidProposal,
   rentsOf,
 } from "./bookCards";
-import { payment } from "./holdings";
+import { aboutOwnHome, payment, tenancy } from "./holdings";
 import { nextQuestions, replyText } from "./markup";
-import { aed, budgetIn, list, type Question } from "./question";
+import { aed, asksFor, budgetIn, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
-
-/** Who lives in a home, and what it brings beside others like it. */
-function tenancy(home: Holding): string {
-  const { category, occupancy_status } = home;
-  if (category !== "completed") return `${nameOf(home)} brings no rent yet.`;
-  const { usual, cap } = rentsOf(home);
-  const like = usual ? ` Homes of its size there rent for ${aed(usual)}.` : "";
-  const leases = leasesOf(home).map(({ lease_expiry, annual_rent_aed, tenant_name }) => {
-    const until = lease_expiry && ` until ${formatHouseTime(lease_expiry)}`;
-    return `${until} for ${aed(annual_rent_aed)} a year${tenant_name && ` to ${tenant_name}`}`;
-  });
-  if (leases.length === 0) {
-    return `${nameOf(home)} ${occupancy_status === "owner_occupied" ? "is lived in by yourself" : "stands empty"}.${like}`;
-  }
-  const rise = cap?.allowableIncreasePct
-    ? ` At its renewal the rent may rise by ${cap.allowableIncreasePct}%.`
-    : " At its renewal the rent may not rise.";
-  return `${nameOf(home)} is let${leases.join(", then")}.${like}${cap ? rise : ""}`;
-}
 
 /** One home: what it brings, and whether to keep it. */
 function aboutOne(home: Holding): Reply {
@@ -133,11 +114,11 @@ function aboutDebt(question: Question, held: Holdings): Reply {
 }
 
 /** Until when homes are let, and for what; whether a cheque has come in only the member's bank knows. */
-function aboutLeases({ words }: Question, held: Holdings, named?: Holding): Reply {
+function aboutLeases({ words }: Question, held: Holdings): Reply {
   const year = /\b(end|expire)\b.*\bthis year\b/i.test(words) ? today().slice(0, 4) : "";
   const leased = held.filter(({ lease_info }) => lease_info?.lease_expiry.startsWith(year));
   const none = year ? "None of your leases ends this year." : "None of your homes is let.";
-  const told = (named ? [named] : leased).map(tenancy).join("\n\n") || none;
+  const told = leased.map(tenancy).join("\n\n") || none;
   const asksForPayment = /\b(paid|pay(s|ing)?|come in)\b/i.test(words);
   return {
     text: replyText(
@@ -183,17 +164,13 @@ const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property�
 
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
 export function aboutOwnBook(question: Question): Reply | undefined {
-  const { words, store, speaker } = question;
+  const { words, store, speaker, own } = question;
   if (ADDS.test(words)) return { text: ENTERS_BOOK };
   const held = heldBy(store, speaker.seat);
-  const says = (name: string) => name !== "" && words.toLowerCase().includes(name.toLowerCase());
-  // Several may go by one name. Neither 1204 nor 204k says 204.
-  const homes = [...held.filter((home) => says(nameOf(home))), ...held.filter((home) => says(home.project_name))];
-  const said = ` ${words.toLowerCase().replace(/[^\w\s.,-]|[.,](?!\d)/g, " ")} `;
-  const isNumbered = ({ unit_number: unit }: Holding) => unit !== "" && said.includes(` ${unit.toLowerCase()} `);
-  const named = homes.find(isNumbered) ?? homes[0];
+  const meant = own.flatMap(({ held: home }) => home ?? []);
+  const [named] = meant;
 
-  const isInstruction = !/\?\s*$/.test(words);
+  const isInstruction = !asksFor(words);
   const paid = PAID_ONE.exec(words)?.[1]?.toLowerCase();
   const isPaidOne =
     named && nextMilestone(named) && [nameOf(named), named.project_name].some((name) => name.toLowerCase() === paid);
@@ -204,6 +181,9 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const asksForLeases = LEASES.test(words);
   const asksForDebt = DEBT.test(words);
   const asksForDues = DUES.test(words);
+  if (own.length > 0 && !(isPaid || isLease || (asksToCompare && named))) {
+    return asksForLeases && named ? aboutLeases(question, meant) : aboutOwnHome(question);
+  }
   const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];
   if (!asks.includes(true)) return undefined;
 
@@ -212,12 +192,17 @@ export function aboutOwnBook(question: Question): Reply | undefined {
     return { text: `Your book is still empty. ${ENTERS_BOOK}` };
   }
   if (isPaid) return notePaid(held, named);
-  if (isLease) return noteLease(named ?? (/renew|extend/i.test(words) ? held.find(endsSoon) : undefined), words);
+  if (isLease) {
+    const renews = /renew|extend/i.test(words);
+    const homes = renews ? meant.filter(({ lease_info }) => lease_info) : meant;
+    if (homes.length > 1) return { text: `Which home is meant: ${homes.map(nameOf).join(" or ")}?` };
+    return noteLease(homes[0] ?? named ?? (renews ? held.find(endsSoon) : undefined), words);
+  }
   if (asksToCompare) {
     const { text, card } = keepOrSell(held);
     return { text: `Both ways stand beside each other below, for all that you own. ${text}`, closing: [card] };
   }
-  if (asksForLeases) return aboutLeases(question, held, named);
+  if (asksForLeases) return aboutLeases(question, held);
   if (asksForDebt) return aboutDebt(question, held);
   return asksForAll ? aboutAll(question, held, asksForDues) : aboutDues(question, held);
 }

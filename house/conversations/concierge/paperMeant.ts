@@ -28,13 +28,25 @@ export function papersAtIssue({ documents, brought, atHand, answers }: Question)
   return [...documents, ...brought, ...atHand.filter(isAtIssue)];
 }
 
+/** "What does scan0031.pdf say?", "read the tenancy contract": of several the one that is called so. */
+function calledIn(words: string, papers: readonly Paper[]): Paper[] {
+  const said = words.toLowerCase();
+  const isCalled = ({ title, name = title }: Paper) => {
+    const [kind = ""] = title.toLowerCase().split(",");
+    return [name.toLowerCase(), name.toLowerCase().replace(/\.\w+$/, ""), kind].some((each) => said.includes(each));
+  };
+  const called = papers.filter(isCalled);
+  return called.length > 0 ? called : [...papers];
+}
+
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function papersMeant(question: Question): Paper[] {
   const { words, documents, brought, atHand, home } = question;
   const named = [...documents, ...brought];
-  if (named.length > 0 || OPENS.test(words)) return named;
+  if (named.length > 0 || OPENS.test(words)) return calledIn(words, named);
   // One may come from the Vault without a word.
-  if (!words.trim() || SPEAKS_OF_PAPER.test(words) || (!home && SPEAKS_OF_THIS.test(words))) return atHand;
+  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) return calledIn(words, atHand);
+  if (!home && SPEAKS_OF_THIS.test(words)) return papersAtIssue(question);
   return papersAtIssue(question).filter((paper) => asksInWordsOf(paper, question));
 }
 

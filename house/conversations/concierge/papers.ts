@@ -29,7 +29,7 @@ function termsOf({ title, words }: Paper): string {
     .join("\n\n");
 }
 
-function quoted(paper: Paper, name: string): string {
+export function quoted(paper: Paper, name: string): string {
   const terms = termsOf(paper);
   return terms && `${name} says:\n\n${terms}`;
 }

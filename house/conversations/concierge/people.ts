@@ -23,8 +23,8 @@ import type { Reply } from "./replyStream";
 /** What only people can settle: something to take back, to let, to complain of or to talk about. Asking does no harm. */
 const MATTER = wholeWords`
   (cancel | withdraw | stop | remove | take (back | (?=my | our))) ?(\S+ ){0,3}(sale | selling | (?<=\b(my | our) )listing | disposal | mandate | purchase | offer | contract | project) |
-  take\b.*\boff the market | ((let | rent | lease)( out)? | (${LISTS})(?=.* ${TO_LET})) (my | our) (\S+ ){0,2}?(${HOME})(?! know) | (let | rent | lease) it out |
-  (${WISH})( (me | us | for))? an? (new )?tenant | complain | complaint | (ask | tell) (the desk | my advis[eo]r) | a human | who\b.*\bmy contact |
+  take\b.*\boff the market | take (this | that | the | my | our) offer back | ((let | rent | lease)( out)? | (${LISTS})(?=.* ${TO_LET})) (my | our) (\S+ ){0,2}?(${HOME})(?! know) | (let | rent | lease) it out |
+  (${WISH})( (me | us | for))? an? (new )?tenant | complain | complaint | (ask | tell) ((the )?desk | my advis[eo]r) | a human | who\b.*\bmy contact |
   (speak | talk | chat | call | contact | meet | reach)\b.*\b(human | person | some(one | body) | an agent | (member | people) of the house | advis[eo]r | the desk) |
   (call | ring | phone | write to) (me | us) | give (me | us) a (call | ring) | ^((please | can you | (i | we) need) )*(some )?help( me | us)?( please)?(?=\W*$)
 `;
@@ -95,7 +95,8 @@ const HOLDS_BACK =
   /^\W*(?:hm+\W+)?(?:no(?=[,.;!]| (?:need|i|we|he|she|it|my)\b)|(?:rather )?not(?: now| yet| today| really|$)|later|i changed my mind(?! about)|wait|hold on|forget (?:it|that|about)|never ?mind|don['’]?t(?! know)|let me(?! know)|i['’]?ll (?:think|ask|see))/i;
 
 /** "Please tell the Desk that …" is said to the concierge. */
-const TELLING = /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W*tell the desk\b(?: that\b)?\W*(?=\w)/i;
+const TELLING =
+  /^(?:\W*(?:no|yes|ok|please|can|could|will|would|you|just)\b)*\W*tell (?:the )?desk\b(?: that\b)?\W*(?=\w)/i;
 
 /** Nobody means a thing who can't make it, or wants "them" told. */
 const IT = /(?<!\bmake )\bit\b|(?<!\btell )\bthem\b/i;
@@ -116,14 +117,18 @@ function homeBehind({ words, told, answered, store, homes, open, isOnScreen }: Q
  * answered goes along only with what is to be done with "it".
  */
 function wishOf(question: Question, said?: string | false): string {
-  const { words, told, home, projects } = question;
+  const { words, told, home, own, projects } = question;
   const papers = papersBehind(question).map(({ title }) => title);
   const before = told.slice(0, -1).findLast((each) => courtesyFor(each) === undefined) ?? "";
   const isOfBefore = papers.length === 0 && IT.test(isQuestion(before) ? (matterIn(words)?.[0] ?? "") : words);
   const meant = said || (isOfBefore ? before : "");
   const picked = home && picksOne(words) ? [home.ref] : [];
-  const named = [...papers, ...picked, ...projects.map(({ id }) => id)];
-  const refs = (named.length > 0 || meant ? named : homeBehind(question)).filter((ref) => !meant.includes(ref));
+  const [theirs, ...others] = own.map(({ name }) => name);
+  const ofOwn = theirs && others.length === 0 && !said ? [theirs] : [];
+  const named = [...papers, ...picked, ...ofOwn, ...projects.map(({ id }) => id)];
+  const refs = (named.length > 0 || meant ? named : homeBehind(question)).filter(
+    (ref) => !`${meant} ${words}`.toLowerCase().includes(ref.toLowerCase()),
+  );
   const latest = (told.at(-1) ?? words).replace(TELLING, "");
   return joined(meant, `${latest}${refs.length > 0 ? ` (${refs.join(", ")})` : ""}`);
 }

@@ -1,6 +1,7 @@
 import { amountsIn, sumsAYear } from "../../../src/chat/intents/aedAmounts";
 import { ownWords } from "../../../src/chat/intents/ownWords";
 import { asList, asRecord, asText, parsedJson, type ReplyRecord } from "../../../src/session/requests/replyFields";
+import { ASKING, AUXILIARY } from "../../../src/ui/formats/closedClasses";
 import { type Project, projectsOf } from "../../corporate/projects";
 import { findListing, homesInNamedBuilding } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
@@ -14,13 +15,14 @@ import type { Store } from "../../store";
 import { requireDocument, type VaultDocument } from "../../vault/documents";
 import { isOfConsole, readMessages } from "../conversations";
 import { homeMeant } from "./homeSearch";
+import { type OwnHome, ownHomesMeant } from "./ownHomes";
 import { corrected } from "./spelling";
 
 /** Who speaks, and from which seat. */
 export type Speaker = Pick<SignedIn, "member" | "seat">;
 
 /** What the concierge reads of a document or a note. */
-export type Paper = Pick<VaultDocument, "title" | "words"> & Partial<Pick<VaultDocument, "doc_type">>;
+export type Paper = Pick<VaultDocument, "title" | "words"> & Partial<Pick<VaultDocument, "doc_type" | "name">>;
 
 /** What the concierge understands of a turn. */
 export interface Question {
@@ -50,6 +52,8 @@ export interface Question {
   home?: Listing;
   /** The home that stands open beside the conversation. */
   open?: Listing;
+  /** The homes of their own that they speak of. Nothing on offer is meant then. */
+  own: readonly OwnHome[];
   /** Projects of the Private Office that they name. */
   projects: Kept<Project>[];
   /** Documents of the Vault, and notes, that they name. */
@@ -183,10 +187,10 @@ export function readQuestion(
     references.some((each) => each.kind === "project" && each.id === id),
   );
   const own = plainWords(projects.length > 0 ? said.replace(BESIDE_NAME, "").replace(/ +/g, " ") : said, speaker);
+  const known = { store, speaker, conversation, homes, open };
   return {
-    store,
-    speaker,
-    conversation,
+    ...known,
+    own: corporate ? [] : ownHomesMeant(known, [...told.slice(0, -1), own]),
     words: isPlaceAlone ? `${told.at(-2) ?? "Tell me about"} ${said}` : own,
     told,
     answers,
@@ -195,9 +199,7 @@ export function readQuestion(
     areas: latest ? [latest] : spelt,
     isPlaced: spelt.length > 0,
     isPlaceAlone,
-    homes,
     home,
-    open,
     projects,
     documents: papersAmong(store, speaker, mentions),
     brought: papersAmong(
@@ -233,6 +235,14 @@ export function asking(question: Question, words: string): Question {
   const areas = findAreas(words);
   return { ...question, words, areas, isPlaced: areas.length > 0 };
 }
+
+const OPENING = "and|so|ok|okay|but|oh|then|now|also|thanks|hi|hello|hmm|right|good";
+const ASKS = new RegExp(
+  String.raw`\?\s*$|^\W*(?:(?:${OPENING})\W+)*(?:${ASKING}|${AUXILIARY}|any|value|show)\b|\b(?:know|tell me|remind me|asked)\b.*\b${ASKING}\b`,
+  "i",
+);
+/** Whether a clause asks for something: "and when does it end", "tell me what it is worth". */
+export const asksFor = (clause: string): boolean => ASKS.test(clause);
 
 const numbers = ["studio", "one", "two", "three", "four", "five", "six", "seven"];
 

@@ -6,6 +6,7 @@ import { hasConcluded, openRoomsOf, type Room, rooms } from "../../rooms/rooms";
 import { homeIn, homeOf } from "../../rooms/shownRoom";
 import { isLapsed, signStatusOf } from "../../rooms/terms";
 import type { Store } from "../../store";
+import { numberNamed } from "./homeSearch";
 import { aed, list, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
@@ -13,17 +14,21 @@ const ABOUT_ROOMS = new RegExp(
   [
     String.raw`\b(?:deal|transaction) rooms?\b|\bthe deposit\b|\bmy (?:purchase|deal|deposit|contract|offer)s?\b`,
     String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
-    String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner|desk|house)s?) (?:answer|repl|respon|accept|agree|sign)`,
+    String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner)s?) (?:answer|repl|respon|accept|agree|sign)`,
     String.raw`\b(?:is|was) it signed\b|\bwhat(?:['’]s| is) missing\b`,
   ].join("|"),
   "i",
 );
 
-/** The documents that the Desk asks for in single rooms; "" for none. */
-export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">): string =>
+/** The documents that the Desk asks for in single rooms, or those that a message names; "" for none. */
+export const papersAskedFor = (store: Store, seat: Pick<Seat, "account_id">, words?: string): string =>
   openRoomsOf(store, seat)
     .flatMap((room) => {
-      const asked = room.papers.filter(({ state }) => state === "requested" || state === "rejected");
+      const asked = room.papers.filter(
+        ({ state, label }) =>
+          (state === "requested" || state === "rejected") &&
+          words?.toLowerCase().includes(label.toLowerCase()) !== false,
+      );
       return asked.length > 0
         ? `For ${homeIn(store, room)} the Desk asks for: ${list(asked.map(({ label }) => label))}. Its room takes them: “Open my deal rooms” leads there.`
         : [];
@@ -64,7 +69,12 @@ export function aboutRooms({ words, store, speaker: { seat } }: Question): Reply
   const isAsked = ABOUT_ROOMS.test(words);
   const names = (id: string) => words.toUpperCase().includes(id.toUpperCase());
   const asksHow = isAsked || /\b(?:(?<!good )deal|status|update|happening|sign|where (?:are|do) we)\b/i.test(words);
-  const isNamed = ({ ref }: { ref: string }) => asksHow && [ref, homeOf(store, { ref }).building || ref].some(names);
+  // Of two homes in one building, the one with the number.
+  const isNamed = ({ ref }: { ref: string }) => {
+    const { building, unit_no = "" } = homeOf(store, { ref });
+    const { number = unit_no.toLowerCase() } = numberNamed(words, building);
+    return asksHow && (names(ref) || (building !== "" && names(building) && number === unit_no.toLowerCase()));
+  };
   const own = rooms.of(store, seat);
   const named = own.filter((room) => names(room.id) || isNamed(room));
   if (named.length === 0 && !isAsked) return undefined;

@@ -7,7 +7,7 @@ import { nextStepOf } from "../../mandates/shownDisposal";
 import { findAreas, otherPlaceIn } from "../../places/areas";
 import type { Store } from "../../store";
 import { nextQuestions, replyText } from "./markup";
-import { aed, type Question } from "./question";
+import { aed, asksFor, type Question } from "./question";
 import type { Reply } from "./replyStream";
 
 const HOW_IT_STANDS =
@@ -15,6 +15,9 @@ const HOW_IT_STANDS =
 const OF_OWN = String.raw`\b(?:my|our) [\w -]+`;
 const ARE_SOLD = new RegExp(String.raw`\b(?:is|are|was|has|have|did) ${OF_OWN}\b(?:sold|sell|listed)\b`, "i");
 const OFFERS = new RegExp(String.raw`\b(?:offers?|bids?|buyers|interest) (?:on|for|in) ${OF_OWN}`, "i");
+
+/** What is asked of one home's sale. */
+const ON_SALE = /\b(?:sale|selling|offers?|buyers?|asking|verified|on the market|when did (?:i|we) sell)\b/i;
 
 /** Where a sale is on its way, as the terminal reminds the member of it. */
 export const progress = (step: number, thing: string, place = "", id = "sale") => ({
@@ -93,17 +96,6 @@ function aboutOffers(question: Question, named?: Kept<Disposal>): Reply {
   };
 }
 
-/** The sale of the home that a message names by its building, else in that place; the latest there. */
-function saleNamedIn(words: string, own: readonly Kept<Disposal>[], place?: string): Kept<Disposal> | undefined {
-  // Members write a place in their own way: "Palm".
-  const isIn = (text = "", name = "") => name !== "" && text.toLowerCase().includes(name.toLowerCase());
-  return (
-    own.findLast(({ building, unit_no }) => isIn(words, building) && isIn(words, unit_no)) ??
-    own.findLast(({ building }) => isIn(words, building)) ??
-    own.findLast(({ community }) => isIn(place, community))
-  );
-}
-
 export const CHANGED_THERE = "You change your price with “Edit Criteria & Terms” on its page.";
 
 /** How the sale of what the member owns goes on. */
@@ -111,13 +103,15 @@ export function aboutSales(question: Question): Reply | undefined {
   const { words, store, speaker } = question;
   const own = disposals.of(store, speaker.seat);
   const isOnOffers = OFFERS.test(words);
+  const [ofHome] = question.own.length === 1 ? question.own : [];
   const meant = isOnOffers ? undefined : own.find(({ id }) => words.includes(id));
   const changes = `${CHANGED_THERE} ${LEADS_THERE}`;
   if (meant) return { text: `${standing(store, meant)} ${IN_PORTFOLIO}${isOnSale(meant) ? ` ${changes}` : ""}` };
-  if (!isOnOffers && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
+  const isAsked = ofHome?.sale && ON_SALE.test(words) && asksFor(words);
+  if (!isOnOffers && !isAsked && !ARE_SOLD.test(words) && !HOW_IT_STANDS.test(words)) return undefined;
   // A place counts even where the register doesn't know it.
   const place = findAreas(words)[0]?.name ?? /\bsale in (.+) stand\b/i.exec(words)?.[1];
-  const named = saleNamedIn(words, own, place);
+  const named = ofHome?.sale ?? own.findLast(({ community }) => community !== "" && place?.includes(community));
   if (!named && place) {
     return { text: `Your sale in ${place} waits for you: complete its mandate in the conversation and confirm it.` };
   }

@@ -25,7 +25,7 @@ const known = new Set(names);
 
 /** A message in which one wrong letter does no harm to a kind of home or a place: "a vila in dubai hils". */
 export function corrected(message: string): string {
-  const pieces = message.split(/([^\p{L}]+)/u);
+  const pieces = message.replace(/\bnear by\b/gi, "nearby").split(/([^\p{L}]+)/u);
   for (let size = 5; size > 0; size -= 2) {
     for (let at = 0; at + size <= pieces.length; at += 2) {
       const written = pieces

@@ -106,8 +106,10 @@ export function aboutPlaces({ words, areas, isPlaced, hasCards }: Question): Rep
 }
 
 /** What the public web says. */
-export function aboutWeb({ words, areas, store, speaker }: Question): Reply | undefined {
-  if (!/\b(web|internet|press)\b|\bnews (about|on|of|in) (?!.*\b(my|our)\b)/i.test(words)) return undefined;
+export function aboutWeb({ words, areas, isPlaced, store, speaker }: Question): Reply | undefined {
+  const isOfMarket = isPlaced || /\b(?:dubai|uae|market|propert(?:y|ies)|real estate)\b/i.test(words);
+  const asksForNews = isOfMarket && /\bnews (about|on|of|in) (?!.*\b(my|our)\b)/i.test(words);
+  if (!asksForNews && !/\b(web|internet|press)\b/i.test(words)) return undefined;
   const place = areas[0]?.name ?? "Dubai";
   return {
     text: replyText(

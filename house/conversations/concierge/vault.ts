@@ -17,7 +17,7 @@ const OF_HOME = new RegExp(String.raw`\b${PAPER} (?:for|of|on) (?:the )?(?!(?:my
 const ATTACH = "Attach it here, and the House files it for you.";
 
 /** What lies in the member's Vault. */
-export function aboutVault({ words, store, speaker: { seat }, hasCards }: Question): Reply | undefined {
+export function aboutVault({ words, own, store, speaker: { seat }, hasCards }: Question): Reply | undefined {
   if (/\bupload\b/i.test(words)) return { text: ATTACH };
   const opening = OPENS.test(words);
   if (!asksForPapers(words)) {
@@ -27,7 +27,7 @@ export function aboutVault({ words, store, speaker: { seat }, hasCards }: Questi
   }
   const [, named = ""] = /\b(title deed|deed|lease|tenancy contract|contract|agreement|invoice)s?\b/i.exec(words) ?? [];
   const kind = named.toLowerCase().replace("lease", "tenancy contract");
-  const [, name = ""] = OF_HOME.exec(words) ?? [];
+  const [, name = own[0]?.name ?? ""] = OF_HOME.exec(words) ?? [];
   const search = (query: string) => searchDocuments(store, seat, query, { limit: 3 });
   const asked = search(`${kind} ${name}`);
   // Other papers of that home, else others of that kind.
