@@ -57,6 +57,13 @@ test("an asset to sell is read from free text", () => {
     ["sell my apartment 2 br, apt no 7b", { unit_no: "7b", beds: "2" }],
     ["sell my apartment 2,500,000 aed", { unit_no: "" }],
     ["sell unit 1204 marina", { unit_no: "1204" }],
+    ["sell my flat 1204 in burj vista", { unit_no: "1204" }],
+    ["please sell number 1204 for 2.4m", { unit_no: "1204" }],
+    ["sell my flat 2bhk in jvc", { unit_no: "", beds: "2" }],
+    ["sell my villa 5 years after we bought it", { unit_no: "" }],
+    ["sell my flat 14th floor", { unit_no: "" }],
+    ["i own flat 807 and flat 1204. sell flat 1204", { unit_no: "1204" }],
+    ["i own flat 807 and flat 1204. sell one of them", { unit_no: "" }],
   ];
   for (const [text, read] of cases) {
     const intent = parseDisposalIntent(text);

@@ -8,7 +8,7 @@ import { NAMED_PLACE } from "../../chat/intents/wantedPlaces";
 import { followedInSentence, wholeWords } from "../../chat/intents/wholeWords";
 import { asText } from "../../session/requests/replyFields";
 import { SQFT_PER_SQM } from "../../ui/formats/areaUnits";
-import { ASKING, GROWN } from "../../ui/formats/closedClasses";
+import { ASKING, GOING_ON, GROWN } from "../../ui/formats/closedClasses";
 import { UNIT as AMOUNT_UNIT } from "../../ui/formats/writtenAmounts";
 import { OWN_BOOK } from "../../vault/filing/filingIntent";
 
@@ -103,7 +103,25 @@ const DEED = new RegExp(String.raw`(?:title\s*|\b)deed${MARKED}[:=-]?\s*((?=[a-z
 const BARE_DEED = /(?<![\d/–])\b((?:[a-z\d]{1,4}-)*(?!(?:19|20)\d\d\/)\d{3,6}\/(?:19|20)?\d\d)(?![\w/])/i;
 /** The blanks of "109 / 2023" and "19 - 3380 / 2022". */
 const WITHIN_DEED = /(?<=\d)\s*([/-])\s*(?=(?:\d+\s*\/\s*)?(?:19|20)\d\d\b)/g;
-const UNIT = new RegExp(String.raw`(?:unit|apt|apartment)${MARKED}((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`, "i");
+/** "Flat 1204", "villa 7 in …", "sell number 1204", but neither "villa 5 years old" nor "flat 14th floor" */
+const DOOR = String.raw`(?=\d{3,4}[a-z]?\b|[a-z]?-?\d{1,2}[a-z]?(?:\W*$|[^\w\s]|\s+(?:${GOING_ON})\b))`;
+const UNIT = new RegExp(
+  String.raw`(?:(?:unit|apt|apartment)${MARKED}|\b(?:${HOME})${MARKED}${DOOR}|\bsell(?:ing)?(?: (?:my|our|the))?${MARKED}(?=\d{3,4})${DOOR})` +
+    String.raw`((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`,
+  "gi",
+);
+const doorsIn = (text: string) => [...new Set([...withoutMeasures(text).matchAll(UNIT)].map(([, door = ""]) => door))];
+
+/** "I own flat 807 and flat 1204. Sell flat 1204" */
+function doorIn(text: string): string {
+  const [sold] = doorsIn(
+    clausesIn(text)
+      .filter((clause) => SELLING_PATTERN.test(clause))
+      .join(""),
+  );
+  const [door = "", another] = doorsIn(text);
+  return sold ?? (another ? "" : door);
+}
 
 /** "My apartment Heron Tower 1204", "in Business Bay, Heron Tower 1204", but not "my flat in March 2027". */
 const ADDRESS = new RegExp(
@@ -113,7 +131,7 @@ const ADDRESS = new RegExp(
 
 /** "3 br", "1200 SQFT", "900k", "900 000": none is a door, as "12B" is. */
 const MEASURE = new RegExp(
-  String.raw`${NUMBER}(?:\s*(?:(?:br|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
+  String.raw`${NUMBER}(?:\s*(?:(?:br|b/r|bhk|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
   "gi",
 );
 export const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
@@ -202,7 +220,7 @@ function factsIn(text: string, asset_class: string, area: string): DisposalInten
     asset_class,
     community: found(text, COMMUNITY) || area,
     building: found(text, BUILDING),
-    unit_no: found(withoutMeasures(text), UNIT),
+    unit_no: doorIn(text),
     beds: found(text, BEDROOMS) || String(bedroomCount(text) ?? ""),
     baths: found(text, BATHROOMS),
     size_sqft: sizeIn(text),

@@ -128,10 +128,18 @@ const priceOf = ({ asking_price_aed, expectation_aed }: ReplyRecord) =>
   textOf(asking_price_aed || expectation_aed || "");
 export const haveTwoPrices = (one: ReplyRecord, other: ReplyRecord) => areDifferent(priceOf(one), priceOf(other));
 
-/** Its deed goes by its number, however that is written. */
-const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
+/** "Flat 1204" and "Unit 1204" are one door, and "A-1204" may be. */
+const doorNumber = (door: unknown) =>
+  textOf(door ?? "")
+    .replace(/^\D*\s(?=\S*\d)/, "")
+    .replace(/[^\p{L}\d]+/gu, " ")
+    .replace(/\b0+(?=\d)/g, "");
+
+/** Its deed and its door go by their numbers, however those are written. */
+const withNumbers = (home: ReplyRecord): ReplyRecord => ({
   ...home,
   title_deed_ref: deedNumber(home.title_deed_ref),
+  unit_no: doorNumber(home.unit_no),
 });
 
 /**
@@ -139,7 +147,7 @@ const withDeedNumber = (home: ReplyRecord): ReplyRecord => ({
  * one home, "a flat" and "a studio", isn't at two prices.
  */
 export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): boolean {
-  const read = (home: ReplyRecord) => withDeedNumber(hasSaleWording(text) ? withBuilding(home) : home);
+  const read = (home: ReplyRecord) => withNumbers(hasSaleWording(text) ? withBuilding(home) : home);
   const [draft, said] = [read(known), read(told)];
   const [kind, named] = [kindOf(draft), kindOf(said)];
   // "Sell the house for 3 million" means the villa that was spoken of.

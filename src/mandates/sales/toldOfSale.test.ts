@@ -26,6 +26,15 @@ test.each([
   expect([isOtherHome({ community }, deed), isOtherHome(deed, { community })]).toEqual([isOther, isOther]);
 });
 
+test.each<[one: object, other: object, isOther: boolean]>([
+  [{ unit_no: "Flat 1204" }, { unit_no: "Unit 1204" }, false],
+  [{ unit_no: "Flat 1204" }, { unit_no: "Unit 807" }, true],
+  [{ unit_no: "Flat 1204" }, { unit_no: "T2-1204" }, false],
+  [{ unit_no: "Villa 12-A" }, { unit_no: "Villa 12-B" }, true],
+])("%j and %j are two homes: %s", (one, other, isOther) => {
+  expect([isOtherHome({ ...one }, { ...other }), isOtherHome({ ...other }, { ...one })]).toEqual([isOther, isOther]);
+});
+
 test.each([
   ["109 / 2023", false],
   ["PENDING:DP-1001", false],
