@@ -253,6 +253,8 @@ test.each<[first: string, next: string, isOwn: boolean]>([
   [JVC, "sell my apartment in Jumeirah Village Circle for 2.2m", false],
   ["Sell my flat in Marina Gate, unit 2203, for 2.2m", "Sell my flat in Marina Gate, unit 1807, for 2.3m", true],
   ["Sell my flat 1204 in Burj Vista for 3.2m", "Sell my flat 807 in Burj Vista for 3m", true],
+  ["sell my apartment in princess tower, dubai marina", "sell my apartment in princess tower for 2.1m", false],
+  ["sell my flat in burj vista", "sell my flat in jlt", true],
   ["Create a mandate for a villa in Meydan", "Create a mandate for a villa in JVC", true],
   ["Create a mandate for a villa in Meydan", "Create another mandate for a villa", true],
   ["Create a mandate for a villa in Meydan", "Open another purchase mandate, 2 million", true],

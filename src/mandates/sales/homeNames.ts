@@ -108,7 +108,7 @@ const placeCalled = (home: ReplyRecord) => placeOf(home) || (PLACE.exec(asText(h
 /** "In coral terraces" names a building as "in Coral Terraces" does, but neither "in cash" nor "on short notice". */
 const BUILDING = new RegExp(` (?:in|at) ${NO_PLACE}(?!the )(\\S+ [a-z][^,]*)`, "i");
 const withBuilding = (home: ReplyRecord): ReplyRecord =>
-  placeOf(home) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
+  isGiven(home.building) ? home : { ...home, building: BUILDING.exec(asText(home.called))?.[1] };
 
 /** "Heron tower flat", but neither "big bright flat" nor "late father's flat". Of two other words it is rather taken for a name. */
 const BEFORE_HOME = new RegExp(
