@@ -176,6 +176,8 @@ const ADDRESS = ["community", "building", "unit_no", "plot_no", "title_deed_ref"
 const addressOf = (home: ReplyRecord) => Object.fromEntries(ADDRESS.map((name) => [name, home[name]]));
 const doorOf = ({ building, community, unit_no, plot_no }: ReplyRecord) => [building || community, unit_no || plot_no];
 
+export const haveTwoAddresses = (one: ReplyRecord, other: ReplyRecord) => isOtherHome(addressOf(one), addressOf(other));
+
 /**
  * Whether two homes are one beyond doubt: they have the same door in the same building, however a text names it ("907
  * Acacia Rise"), and nothing else of their addresses differs.
@@ -194,7 +196,7 @@ export function isSameHome(known: ReplyRecord, told: ReplyRecord, text = doorOf(
     "i",
   );
   const words = withoutMeasures(text);
-  return new RegExp(place, "i").test(words) && isDoor.test(words) && !isOtherHome(addressOf(known), addressOf(told));
+  return new RegExp(place, "i").test(words) && isDoor.test(words) && !haveTwoAddresses(known, told);
 }
 
 /** Whether nothing tells a home from one that lies in the same place. */

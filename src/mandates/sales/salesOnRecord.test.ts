@@ -9,6 +9,13 @@ test("a home isn't offered for a second sale, however its deed's number is writt
   expect(() => refuseSecondSale(withdrawn, { title_deed_ref: "109/2023" })).not.toThrow();
 });
 
+test("of two homes whose papers went with the first, the second can be given, too", () => {
+  const flat = { building: "Acacia Rise", unit_no: "907", doc_node_ids: ["d1", "d2"] };
+  const sold = [{ id: "DP-1", status: "listed", ...flat }];
+  expect(() => refuseSecondSale(sold, { ...flat, doc_node_ids: ["d2"] })).toThrow("DP-1");
+  expect(() => refuseSecondSale(sold, { ...flat, unit_no: "908", doc_node_ids: ["d2"] })).not.toThrow();
+});
+
 test.each<[home: object, isRefused: boolean, isTold: boolean]>([
   [{ building: "Acacia Rise", unit_no: "907", community: "Dubai Hills" }, true, true],
   [{ community: "acacia rise", unit_no: "Unit 907" }, true, true],

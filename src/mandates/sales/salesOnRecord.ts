@@ -1,7 +1,7 @@
 import { asList, asRecord, asText, firstId, type ReplyRecord } from "../../session/requests/replyFields";
 import { mandateState, type RecordedMandate, recordedIn } from "../records/recordedMandates";
 import { deedNumber, hasSaleWording } from "./disposalIntent";
-import { isSameHome, mayBeSameHome, soldIn } from "./homeNames";
+import { haveTwoAddresses, isSameHome, mayBeSameHome, soldIn } from "./homeNames";
 import { saleFacts } from "./toldOfSale";
 
 /** What tells a home that is for sale from any other: its papers in the vault, its title deed's number, its address. */
@@ -38,7 +38,9 @@ export const saleOf = (rows: readonly ReplyRecord[] = [], home: SoldHome) =>
 export const likelySaleOf = (rows: readonly ReplyRecord[] | undefined, home: SoldHome) =>
   recordedIn(goingOn(rows)).find((sale) => {
     const { hasPaper, isOneDeed } = inCommon(sale, home);
-    return isOneDeed ?? (hasPaper || isSameHome(sale.record, asRecord(home.address)));
+    const address = asRecord(home.address);
+    // Papers of several homes may have gone with one of them.
+    return isOneDeed ?? ((hasPaper && !haveTwoAddresses(sale.record, address)) || isSameHome(sale.record, address));
   });
 
 /** The sale that a member orders again, by the door of its home. "My flat in Acacia Rise" may be another one there. */
