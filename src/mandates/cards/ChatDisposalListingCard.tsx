@@ -23,6 +23,7 @@ import { touchMandate } from "../drafts/mandateDraftStore";
 import { clientDisposals } from "../records/clientLists";
 import { mandateDocuments } from "../records/mandateDocuments";
 import { isWithdrawn } from "../records/recordedMandates";
+import { papersAlong } from "../sales/homeNames";
 import styles from "./InteractiveMandateCard.module.css";
 import { useCardInSight } from "./useCardInSight";
 
@@ -42,12 +43,13 @@ const figure = (text: string) => text.replaceAll(",", "").trim();
 export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalListingCardProps) {
   const { entry, field, clear } = useKeptEntry(listingKey(card), listingEntry(card.prefill));
   const { run, busy, told } = useAction();
-  const docs = mandateDocuments(card.docs);
-  const papers = listingPapers(card);
+  const all = mandateDocuments(card.docs);
+  const docs = papersAlong(all, entry);
+  const papers = listingPapers({ ...card, docs });
   const deed = card.deed_node_id || undefined;
 
   const { answer: sales } = useHouseRecords(clientDisposals, client.id || null);
-  const reference = firstId(card, "entity_id", "ref") || saleOfListing(sales, card)?.id;
+  const reference = firstId(card, "entity_id", "ref") || saleOfListing(sales, { ...card, docs })?.id;
   const isOver = isWithdrawn("disposal", sales, reference);
   const place = useCardInSight(reference, Boolean(reference));
   const submitted = isOver ? "Property Listing" : "✓ Property Listing Submitted to the House";
@@ -149,7 +151,7 @@ export function ChatDisposalListingCard({ card, client, ...host }: ChatDisposalL
                 <WordButton
                   disabled={busy}
                   data-testid="open-full-sell-form"
-                  onClick={() => host.openSellDraft?.({ ...entry, docs, ...(deed && { deed_node_id: deed }) })}
+                  onClick={() => host.openSellDraft?.({ ...entry, docs: all, ...(deed && { deed_node_id: deed }) })}
                 >
                   Open Full Form
                 </WordButton>

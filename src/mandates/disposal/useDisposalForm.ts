@@ -8,13 +8,16 @@ import { asText, type ReplyRecord } from "../../session/requests/replyFields";
 import { asId } from "../../session/requests/replyRecords";
 import { useHoldsWords } from "../../ui/dialogs/heldWords";
 import { useEntry } from "../../ui/fields/useEntry";
+import { useSettled } from "../../ui/timing/useSettled";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";
+import { areOfOneHome, papersAlong, papersOfHome } from "../sales/homeNames";
 import { knownThere, likelySaleOf } from "../sales/salesOnRecord";
 import {
   type DeedInspection,
   DISPOSAL_DOCUMENT_LIMIT,
+  type DisposalEntry,
   disposalBody,
   factsOfDeed,
   firstDocuments,
@@ -54,7 +57,7 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
   const [readings, setReadings] = useState<Readonly<Record<string, DeedInspection>>>({});
   const [begunWith] = useState({ entry, docs });
   /** One at a time: what is on its way to the Vault belongs to the sale. */
-  const { run, busy, told } = useAction();
+  const { run, busy, told: outcome } = useAction();
   const [uploading, setUploading] = useState(false);
 
   const [asked, setAsked] = useState(prefill?.asset_class);
@@ -83,14 +86,25 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
     }
   }, [docs]);
 
-  const read = docs.flatMap(({ id }) => readings[id] ?? []);
-  const deed = read.find(({ recognized_as_deed }) => recognized_as_deed)?.node_id ?? "";
-  const facts = read.map(factsOfDeed).find((each) => each.length > 0) ?? [];
+  /** What goes along with the home as it is named by then. */
+  const papersWith = (home: DisposalEntry) => {
+    const own = papersAlong(docs, home);
+    const read = own.flatMap(({ id }) => readings[id] ?? []);
+    return { own, read, deed: read.find(({ recognized_as_deed }) => recognized_as_deed)?.node_id ?? "" };
+  };
+  const named = useSettled(entry, 400);
+  const { own, read, deed } = papersWith(named);
+  const told = papersOfHome(
+    own.map(({ id, home }) => ({ home: home ?? readings[id]?.extracted_fields, reading: readings[id] })),
+    named,
+  );
+  const found = told.map(({ reading }) => (reading ? factsOfDeed(reading) : [])).find((each) => each.length > 0);
+  const facts = (areOfOneHome(told) && found) || [];
 
   const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
   /** The House sells this home already: given from elsewhere, or its answer was lost. */
   const known = likelySaleOf(sales, {
-    papers: docs.map(({ id }) => id),
+    papers: own.map(({ id }) => id),
     deedRef: entry.title_deed_ref,
     address: entry,
   });
@@ -101,7 +115,7 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
     entry,
     field,
     change,
-    docs,
+    docs: own,
     read,
     deed,
     facts,
@@ -110,7 +124,7 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
     isChanged,
     busy,
     uploading,
-    error: told.error,
+    error: outcome.error,
     chooseClass: (assetClass: string) => change(withAssetClass(entry, assetClass)),
     /** Fills what is still empty. */
     takeFacts: () =>
@@ -134,9 +148,10 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
       }, "Upload failed"),
     submit: () =>
       run(async () => {
+        const papers = papersWith(entry);
         const recorded = await submitDisposal(
           clientId,
-          disposalBody(entry, docs, deed || namedDeed),
+          disposalBody(entry, papers.own, papers.deed || namedDeed),
           () => "The disposal could not be submitted.",
           ["id", "status"],
         );

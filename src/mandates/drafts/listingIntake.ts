@@ -3,6 +3,7 @@ import type { InlineCard } from "../../workspace/cards/inlineCard";
 import { fieldsOfCard, withFields } from "../../workspace/cards/normalizeInlineCard";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { recordedIn } from "../records/recordedMandates";
+import { papersAlong, toldByPapers } from "../sales/homeNames";
 import { goingOn, papersOf, saleOf } from "../sales/salesOnRecord";
 
 /** Proposes to sell the home whose papers were filed with a message. */
@@ -99,6 +100,13 @@ export function buildListingIntake({ docs, prefill, media_vault_ids = [] }: Fili
     deed_node_id: null,
     media_vault_ids,
   };
+}
+
+/** A card with the papers of its own home, and what they tell of it. While nobody has named one, those of several stay. */
+export function listingOfHome(card: ListingIntakeCard): ListingIntakeCard {
+  const papers = mandateDocuments(card.docs);
+  const home = { ...card.prefill, called: card.called };
+  return { ...card, prefill: { ...toldByPapers(papers, home), ...card.prefill }, docs: papersAlong(papers, home) };
 }
 
 /** A card with what came since: papers join, what they tell fills gaps, and what the member has said now counts first. */

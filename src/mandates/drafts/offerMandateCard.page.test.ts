@@ -3,6 +3,8 @@ import { noteHouseTime } from "../../session/requests/houseTime";
 import type { ReplyRecord } from "../../session/requests/replyFields";
 import { SESSION_CACHE_CLEANERS } from "../../session/sessionCaches";
 import type { MandateType } from "../records/mandateRecords";
+import { saleFacts } from "../sales/toldOfSale";
+import { listingEntry, listingPapers } from "./listingIntake";
 import type { MandateCard } from "./mandateCard";
 import { getMandateDraft, goOnWithMandate, mandateDedupKey, upsertMandateDraft } from "./mandateDraftStore";
 import { followRecords, syncMandateCardDraft, takeStoredCards } from "./mandateNews";
@@ -96,6 +98,40 @@ test.each<[text: string, tells: string, goes: boolean, isFiled?: boolean]>([
   expect(offer({ text, docs, isFiled }).docs).toHaveLength(goes ? 1 : 0);
   // Nor does it come with the words that follow.
   expect(offer({ text: "make it 17 million", docs }).docs).toHaveLength(goes ? 1 : 0);
+});
+
+const MARINA = { community: "Dubai Marina", building: "Marina Crest Tower" };
+const PAPERS = [
+  { id: "d807", home: { ...MARINA, unit_no: "807", size_sqft: "950", title_deed_ref: "8071/2021" } },
+  { id: "plan", home: { building: "Marina Crest Tower", size_sqft: "1100" } },
+  { id: "d1204", home: { ...MARINA, unit_no: "1204", size_sqft: "1450", beds: "2" } },
+  { id: "l1204", home: { building: "Marina Crest", unit_no: "Unit 1204", title_deed_ref: "12041/2019", beds: "3" } },
+  { id: "canal", home: { community: "Business Bay", building: "Canal Heights", unit_no: "2406", size_sqft: "700" } },
+  { id: "passport" },
+];
+const ALL = PAPERS.map(({ id }) => id);
+const OF_1204 = { unit_no: "1204", size_sqft: "1450", title_deed_ref: "12041/2019" };
+
+test.each<[texts: string[], ids: string[], told: object]>([
+  [["Sell flat 1204 in Marina Crest"], ["plan", "d1204", "l1204", "passport"], OF_1204],
+  [["sell my flat in canal heights"], ["canal", "passport"], { unit_no: "2406", size_sqft: "700" }],
+  [["Sell my flat at the best price"], ALL, { unit_no: "", size_sqft: "", community: "" }],
+  [["Sell my flat in Marina Crest"], ["d807", "plan", "d1204", "l1204", "passport"], { unit_no: "", size_sqft: "" }],
+  [["Sell my flat", "it is flat 1204"], ["plan", "d1204", "l1204", "passport"], OF_1204],
+  [["Sell flat 807", "sorry, I meant flat 1204"], ["plan", "d1204", "l1204"], OF_1204],
+])("of the papers of three homes, %j takes %j and what they tell", (texts, ids, told) => {
+  const [first = "", ...more] = texts;
+  offer({ text: first });
+  let card = offer({ text: "Here are the papers", docs: PAPERS, isFiled: true });
+  for (const text of more) card = offer({ text, docs: PAPERS });
+  expect(card.args).toMatchObject(told);
+  expect(new Set(getMandateDraft(card.dedup_key)?.docs.map(({ id }) => id))).toEqual(new Set([...ids, "passport"]));
+
+  const sale = { type: "disposal", thread: { convId: "c2" }, clientId: "CL-1", rows: [], docs: PAPERS } as const;
+  let listing = beginListing({ ...sale, text: first }, { docs: PAPERS, prefill: saleFacts(first) });
+  for (const text of more) listing = offerListingCard({ ...sale, text }, [listing], { docs: [] }) ?? listing;
+  expect(listingEntry(listing.prefill)).toMatchObject(told);
+  expect(new Set(listingPapers(listing))).toEqual(new Set([...ids, "passport"]));
 });
 
 test("after a recorded sale, another property gets a card of its own", () => {

@@ -2,15 +2,23 @@ import { extractChatRequirement, requirementNamedIn } from "../../chat/intents/c
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { OWNED_HOME } from "../../chat/intents/searchWords";
 import { placesWanted } from "../../chat/intents/wantedPlaces";
-import { asRecord, asText, type ReplyRecord } from "../../session/requests/replyFields";
+import { asRecord, asText, firstId, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { registerSessionCacheCleaner } from "../../session/sessionCaches";
 import { type MandateDocument, mandateDocuments } from "../records/mandateDocuments";
 import { draftWith, filledIn, hasOtherTerms, normalizePurchaseDraft } from "../records/mandateNormalisers";
 import type { MandateType } from "../records/mandateRecords";
-import { haveTwoPrices, isOtherHome, isPaperOfOther } from "../sales/homeNames";
+import {
+  haveTwoPrices,
+  isOtherHome,
+  isPaperOfOther,
+  papersAlong,
+  papersOfHome,
+  toldByPapers,
+  withoutFormerHome,
+} from "../sales/homeNames";
 import { saleOrderedAgain } from "../sales/salesOnRecord";
 import { calledSince, homeSpokenOf, saleFacts, tellsOfHome, toldOfSale } from "../sales/toldOfSale";
-import { buildListingIntake, type ListingIntakeCard, listingWith, saleOfListing } from "./listingIntake";
+import { buildListingIntake, type ListingIntakeCard, listingOfHome, listingWith, saleOfListing } from "./listingIntake";
 import { buildMandateCard, type MandateCard } from "./mandateCard";
 import {
   continueMandates,
@@ -115,12 +123,16 @@ export function offerListingCard(
   const place = placeOf(offer);
   if (orderedAgain(offer)) return undefined;
   followRecords(type, rows ?? []);
-  const isRecorded = (card: ListingIntakeCard) =>
-    card.status === "confirmed" || saleOfListing(rows ?? [], card) !== undefined;
+  const recordOf = (card: ListingIntakeCard) =>
+    saleOfListing(rows ?? [], card)?.record ?? rows?.find((row) => firstId(row, "id") === card.entity_id);
+  const isRecorded = (card: ListingIntakeCard) => card.status === "confirmed" || recordOf(card) !== undefined;
   const sales = listings.map(
     (card): MandateDraftRecord => ({
       ...{ mandate_type: type, dedup_key: card.dedup_key, called: card.called, entity_id: "", updated_at: 0 },
-      ...{ draft: card.prefill, docs: mandateDocuments(card.docs), status: isRecorded(card) ? "confirmed" : "draft" },
+      // The member may have named its home on the card alone.
+      draft: { ...recordOf(card), ...card.prefill },
+      docs: mandateDocuments(card.docs),
+      status: isRecorded(card) ? "confirmed" : "draft",
     }),
   );
   const order = keysTouched(type, place);
@@ -132,12 +144,16 @@ export function offerListingCard(
   const card = listings.find(({ dedup_key }) => dedup_key === meant?.dedup_key);
   if (!card || isRecorded(card)) return card;
   const said = toldOfSale({ ...card.prefill, called: card.called }, text);
-  return listingSaid(offer, listingWith(card, { ...filed, said }));
+  const papers = mandateDocuments([...card.docs, ...(offer.docs ?? [])]);
+  const prefill = withoutFormerHome(card.prefill, papers, said);
+  const own = prefill === card.prefill ? [] : papersOfHome(papers, { ...prefill, ...said });
+  return listingSaid(offer, listingWith({ ...card, prefill }, { ...filed, docs: [...own, ...filed.docs], said }));
 }
 
 function listingSaid(offer: MandateOffer, card: ListingIntakeCard): ListingIntakeCard {
   touchMandate(offer.type, placeOf(offer), card.dedup_key);
-  return cardToKeep({ ...card, thread_id: placeOf(offer), called: calledSince(card.called, offer.text) });
+  const called = calledSince(card.called, offer.text);
+  return cardToKeep(listingOfHome({ ...card, thread_id: placeOf(offer), called }));
 }
 
 /** A home is offered for sale by the papers that were filed with a message. */
@@ -201,25 +217,34 @@ function meantMandate(offer: MandateOffer): MandateCard {
     return confirmedCard(threadId, kept);
   }
 
+  const isSale = type === "disposal";
   const draft = kept?.draft ?? {};
   const price = draft.asking_price_aed;
   const called = kept?.called;
   const { expectation_aed: asking_price_aed, ...facts } = kept
     ? toldOfSale({ ...draft, expectation_aed: price, called }, text)
     : saleFacts(text);
-  const told = type === "disposal" ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
+  const told = isSale ? { ...facts, asking_price_aed } : factsIn(type, text, pressed);
   const said = [known.length > 0 ? null : factsIn(type, earlierText), told, prefill];
-  const terms = { ...said.reduce<object>((before, now) => draftWith(type, before, now), draft), ...kept?.typed };
+  const begun = isSale ? withoutFormerHome(draft, mandateDocuments([...(kept?.docs ?? []), ...docs]), facts) : draft;
+  const terms = { ...said.reduce<object>((before, now) => draftWith(type, before, now), begun), ...kept?.typed };
   const home = homeIn(type, terms, calledSince(called, text));
   const isOfHome = (paper: unknown) =>
-    type === "purchase" || isFiled || !isPaperOfOther(asText(asRecord(paper).tells), home);
+    !isSale ||
+    isFiled ||
+    (!isPaperOfOther(asText(asRecord(paper).tells), home) && papersOfHome(mandateDocuments([paper]), home).length > 0);
+  const papers = withFiled(`${type}::${place}`, kept?.docs ?? [], docs.filter(isOfHome));
+  const own = isSale ? papersAlong(papers, home) : papers;
+  for (const { id } of papers.filter((paper) => !own.includes(paper))) attached.delete(`${type}::${place}::${id}`);
+  // What was filed for another purpose tells of no home that isn't named.
+  const isNamed = isSale && (isFiled || isGiven(home.building) || isGiven(home.unit_no));
   return {
     ...buildMandateCard({
       mandateType: type,
       dedupKey: kept?.dedup_key ?? newMandateDedupKey(type, place),
       threadId,
-      prefill: terms,
-      docs: withFiled(`${type}::${place}`, kept?.docs ?? [], docs.filter(isOfHome)),
+      prefill: isNamed ? { ...draftWith(type, toldByPapers(papers, home), terms), ...kept?.typed } : terms,
+      docs: own,
     }),
     typed: kept?.typed,
     called: asText(home.called),

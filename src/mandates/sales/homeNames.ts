@@ -3,7 +3,7 @@ import { spacedWords } from "../../chat/intents/listingMatches";
 import { BEDROOMS, communitiesIn, DESCRIBING as DESCRIBED, THING } from "../../chat/intents/propertyWords";
 import { withoutRefusals } from "../../chat/intents/refusals";
 import { wholeWords } from "../../chat/intents/wholeWords";
-import { namesOfCommunity } from "../../market/data/communityNames";
+import { communityName, namesOfCommunity } from "../../market/data/communityNames";
 import { asText, isGiven, type ReplyRecord } from "../../session/requests/replyFields";
 import { AUXILIARY, GOING_ON, MONTH } from "../../ui/formats/closedClasses";
 import { deedNumber, hasSaleWording, withoutMeasures } from "./disposalIntent";
@@ -97,9 +97,21 @@ export const isOtherKind = (one: ReplyRecord, other: ReplyRecord) => areOtherKin
 const RESPECTS = ["areas", "community", "building", "unit_no", "plot_no", "title_deed_ref", "beds"];
 const textOf = (value: unknown) => [value].flat().join(" ");
 const placeOf = ({ community, building }: ReplyRecord) => textOf([community, building].filter(isGiven));
+/** A name's words without what is easily misspelt: "Canal Hights" is Canal Heights. */
+const soundsOf = (name: unknown) =>
+  (textOf(name).match(/[\p{L}\d]+/gu) ?? []).map((word) =>
+    word
+      .toLowerCase()
+      .replace(/\B[aeiou]+/g, "")
+      .replace(/([a-z])\1+/g, "$1"),
+  );
+/** "Burj Vista 1" is the Burj Vista Tower 1, and Marsa Dubai on a title deed the Marina. */
+const isPlaceOf = (long: unknown, short: unknown) =>
+  soundsOf(short).every((word) => soundsOf(long).includes(word)) || communityName(long) === communityName(short);
 /** Whether one home has what another says of itself. "Marina Gate" may be a community to its member, and a building to the deed. */
 const tells = (home: ReplyRecord, name: string, other: ReplyRecord) =>
-  [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(home[each]), textOf(other[name])));
+  [name, name === "community" ? "building" : name].some((each) => saysAll(textOf(home[each]), textOf(other[name]))) ||
+  (["community", "building"].includes(name) && isPlaceOf(home[name], other[name]));
 /** "In March", "in one month" and "in good condition" name no place. */
 const NO_PLACE = String.raw`(?![^,]*\b(?:${MONTH}|weeks?|months?|condition)\b)`;
 /** No list knows every place: "in mudon" may be recorded nowhere. */
@@ -170,6 +182,60 @@ export function isOtherHome(known: ReplyRecord, told: ReplyRecord, text = ""): b
     (hasSaleWording(text) && haveTwoNames(draft, said)) ||
     (haveTwoPrices(draft, said) && (isOtherWord || areDifferent(placeCalled(draft), placeCalled(said))))
   );
+}
+
+interface Paper {
+  /** What it tells of a home: nothing for a passport. */
+  home?: ReplyRecord;
+}
+
+/** A door tells more than the rooms that somebody counts behind it, and in its building more than what is read as a deed's number. */
+function isOfOther({ home = {} }: Paper, { beds, title_deed_ref, ...known }: ReplyRecord): boolean {
+  const isDoor = [known, home].every(({ building, unit_no }) => isGiven(building) && isGiven(unit_no));
+  return isOtherHome({ ...known, ...(!isGiven(known.unit_no) && { beds }), ...(!isDoor && { title_deed_ref }) }, home);
+}
+const areOfTwoHomes = (one: Paper, { home }: Paper) => isOfOther(one, { ...home, beds: undefined });
+
+/** The papers that may be a home's own: those of no other. */
+export function papersOfHome<Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] {
+  const ownOf = (known: ReplyRecord) => papers.filter((paper) => !isOfOther(paper, known));
+  const own = ownOf(withBuilding(home));
+  // "In canal heights" may name a building. "At best possible price", which no paper knows, doesn't.
+  return own.some((paper) => paper.home) ? own : ownOf(home);
+}
+
+export const areOfOneHome = (papers: readonly Paper[]): boolean =>
+  papers.every((paper, at) => papers.slice(0, at).every((other) => !areOfTwoHomes(paper, other)));
+
+/** The papers that go along with a home: where they are of several, its own. */
+export const papersAlong = <Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] =>
+  areOfOneHome(papers) ? [...papers] : papersOfHome(papers, home);
+
+/** What the first of a home's papers tells of it, with the number of its deed. Those that may be of several tell nothing. */
+export function toldByPapers(papers: readonly Paper[], home: ReplyRecord): ReplyRecord {
+  const own = papersOfHome(papers, home);
+  if (!areOfOneHome(own)) return {};
+  const others = papers.filter((paper) => !own.includes(paper));
+  const homes = own
+    .filter((paper) => others.every((other) => areOfTwoHomes(other, paper)))
+    .flatMap(({ home: told }) => (told ? [told] : []));
+  // A floor plan may be of any flat there.
+  const told = homes.find(({ unit_no }) => unit_no) ?? homes[0];
+  const title_deed_ref = homes.map((each) => each.title_deed_ref).find(isGiven);
+  return { ...told, ...(isGiven(title_deed_ref) && { title_deed_ref }) };
+}
+
+/** A draft without what a home's papers have told of it, once the member means another of these homes: "sorry, flat 1204". */
+export function withoutFormerHome(draft: ReplyRecord, papers: readonly Paper[], said: ReplyRecord): ReplyRecord {
+  const { community, building, unit_no } = said;
+  const former = areOfOneHome(papers)
+    ? []
+    : papers.filter((paper) => isOfOther(paper, { community, building, unit_no }));
+  if (former.length === 0) return draft;
+  const isPlace = (name: string) => name === "community" || name === "building";
+  const isTold = ([name, value]: [string, unknown]) =>
+    (community || building || !isPlace(name)) && former.some(({ home }) => home?.[name] === value);
+  return Object.fromEntries(Object.entries(draft).filter((entry) => !isTold(entry)));
 }
 
 const ADDRESS = ["community", "building", "unit_no", "plot_no", "title_deed_ref"];

@@ -31,6 +31,10 @@ test.each<[one: object, other: object, isOther: boolean]>([
   [{ unit_no: "Flat 1204" }, { unit_no: "Unit 807" }, true],
   [{ unit_no: "Flat 1204" }, { unit_no: "T2-1204" }, false],
   [{ unit_no: "Villa 12-A" }, { unit_no: "Villa 12-B" }, true],
+  [{ building: "Canal Hights" }, { building: "Canal Heights" }, false],
+  [{ building: "Burj Vista 1" }, { building: "Burj Vista Tower 1" }, false],
+  [{ building: "Burj Vista 1" }, { building: "Burj Vista Tower 2" }, true],
+  [{ community: "Dubai Marina" }, { community: "Marsa Dubai" }, false],
 ])("%j and %j are two homes: %s", (one, other, isOther) => {
   expect([isOtherHome({ ...one }, { ...other }), isOtherHome({ ...other }, { ...one })]).toEqual([isOther, isOther]);
 });

@@ -4,6 +4,7 @@ import type { MandateDocument } from "../records/mandateDocuments";
 import { filledIn } from "../records/mandateNormalisers";
 import type { DisposalMandate, PurchaseRequirement } from "../records/mandateRecords";
 import { summarizeRequirement } from "../records/mandateSummaries";
+import { papersAlong } from "../sales/homeNames";
 
 /** A mandate as its type and what the member has said of it so far. */
 export type MandateInWords =
@@ -99,7 +100,7 @@ export function disposalSubmission(draft: DisposalMandate, setting: MandateSetti
     const digits = text(name).replace(/\D/g, "");
     return digits ? Number(digits) : undefined;
   };
-  const ids = idsOf(setting);
+  const ids = idsOf({ ...setting, docs: papersAlong(setting.docs, { ...draft }) });
   const deed = text("deed_node_id") || ids[0];
   if (!text("community")) throw new MandateLack("Please specify the property location / community.", "community");
   if (!text("title_deed_ref") && !deed) {

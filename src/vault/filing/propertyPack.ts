@@ -29,6 +29,13 @@ export function prefillFromFields(facts: ReplyRecord): ListingPrefill | null {
   return Object.values(prefill).some(Boolean) ? prefill : null;
 }
 
+/** By what a sale knows the papers of its own home; undefined for a passport. */
+export function homeOfPaper(facts: ReplyRecord): ReplyRecord | undefined {
+  const home = { ...prefillFromFields(facts), title_deed_ref: factText(facts.title_deed_ref) };
+  const told = Object.entries(home).filter(([, value]) => value);
+  return told.length > 0 ? Object.fromEntries(told) : undefined;
+}
+
 export interface PackContextOptions {
   /** The model may ask with a question card. */
   useAskDirective?: boolean;

@@ -4,6 +4,7 @@ import { asList, asRecord, asText, firstId, firstText, type ReplyRecord } from "
 import { getStoredToken } from "../../session/sessionStore";
 import {
   type ChatAttachment,
+  MAX_FILING_FILES,
   MAX_FILING_LINKS,
   type PropertyPack,
   type VaultArchiveCounts,
@@ -18,7 +19,7 @@ import { sendToVault, type VaultDocument } from "../upload/sendToVault";
 import { sendForm } from "../upload/workspaceUpload";
 import { tellVaultFiled } from "../vaultNews";
 import { endsInOneOf, isArchiveFile } from "./fileKinds";
-import { type ListingPrefill, prefillFromFields } from "./propertyPack";
+import { homeOfPaper, type ListingPrefill, prefillFromFields } from "./propertyPack";
 
 export interface FiledDocument {
   kind: "doc";
@@ -70,11 +71,18 @@ export interface UnfiledItem {
 /** What became of one attachment or link of a message. */
 export type FiledItem = FiledDocument | FiledArchive | FiledPage | UnfiledItem;
 
+/** A document of the vault, with what the House has read in it of a home. */
+export interface FiledPaper {
+  id: string;
+  name: string;
+  home?: ReplyRecord;
+}
+
 /** What became of everything that a message carried. */
 export interface FilingResult {
   filed: FiledItem[];
   /** Every document that the vault holds now because of the message. */
-  docs: { id: string; name: string }[];
+  docs: FiledPaper[];
   prefill: ListingPrefill | null;
   /** Who sees it: only the member, or their firm, too. */
   visibility?: "private" | "firm";
@@ -257,6 +265,23 @@ async function importPage(vault: Vault, link: string): Promise<FiledPage | Unfil
   };
 }
 
+/** The papers of a folder. What the House tells of several at once may be of several homes. */
+async function papersIn(vault: Vault, { members, property_pack }: FiledArchive): Promise<FiledPaper[]> {
+  const papers = members
+    .filter(isFiledMember)
+    .flatMap(({ vault_id: id, name }): FiledPaper[] => (id ? [{ id, name }] : []));
+  const written = papers.filter(({ name }) => !isPictureName(name)).slice(0, MAX_FILING_FILES);
+  const [first] = written.length > 0 ? written : papers;
+  if (first && written.length < 2) first.home = homeOfPaper(property_pack?.detected_facts ?? {});
+  else if (property_pack?.is_property_related) {
+    const read = async (paper: FiledPaper) => {
+      paper.home = homeOfPaper(asRecord((await fetchListingFacts(vault, paper.id))?.detected_facts));
+    };
+    await Promise.all(written.map(read));
+  }
+  return papers;
+}
+
 /** Files one attachment and adds what became of it to the result; throws when it could not be filed. */
 async function fileAttachment(
   vault: Vault,
@@ -267,18 +292,19 @@ async function fileAttachment(
   if (kind !== "doc") {
     const item = await fileArchive(vault, attachment, kind);
     result.filed.push(item);
-    for (const member of item.members.filter(isFiledMember)) {
-      if (member.vault_id) result.docs.push({ id: member.vault_id, name: member.name });
-    }
+    result.docs.push(...(await papersIn(vault, item)));
     result.prefill ??= prefillFromFields(item.property_pack?.detected_facts ?? {});
     return;
   }
   const item = await fileDocument(vault, attachment);
   result.filed.push(item);
-  result.docs.push({ id: item.id, name: item.name });
+  const paper: FiledPaper = { id: item.id, name: item.name };
+  result.docs.push(paper);
   const facts = mayHoldFacts(item.name) && !vault.signal?.aborted ? await fetchListingFacts(vault, item.id) : null;
   item.property_pack = packOfDocument(item, facts);
-  if (facts?.is_property_related) result.prefill ??= prefillFromFields(asRecord(facts.detected_facts));
+  if (!facts?.is_property_related) return;
+  paper.home = homeOfPaper(asRecord(facts.detected_facts));
+  result.prefill ??= prefillFromFields(asRecord(facts.detected_facts));
 }
 
 /** Files one link's page, likewise. */
@@ -292,7 +318,7 @@ async function filePage(
   result.filed.push(item);
   if (!item.ok) return;
   pages.set(link, item);
-  result.docs.push({ id: item.id, name: item.name });
+  result.docs.push({ id: item.id, name: item.name, home: homeOfPaper(item.fields) });
   result.prefill ??= prefillFromFields(item.fields);
 }
 

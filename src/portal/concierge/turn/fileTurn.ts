@@ -1,7 +1,10 @@
 import type { FilingCardRecord } from "../../../chat/answerCards/FilingCard";
+import { wholeWords } from "../../../chat/intents/wholeWords";
 import { filledIn } from "../../../mandates/records/mandateNormalisers";
 import { disposalFacts } from "../../../mandates/sales/disposalIntent";
-import { asText } from "../../../session/requests/replyFields";
+import { areOfOneHome, toldByPapers } from "../../../mandates/sales/homeNames";
+import { saleFacts } from "../../../mandates/sales/toldOfSale";
+import type { ReplyRecord } from "../../../session/requests/replyFields";
 import { API_BASE_URL } from "../../../shell/apiAddresses";
 import { holdPage } from "../../../shell/leaveReasons";
 import type { PropertyPack } from "../../../vault/attachmentRecords";
@@ -11,7 +14,7 @@ import { filingNote } from "../../../vault/filing/filingReport";
 import { type FiledItem, type FiledPage, type FilingResult, fileTurnToVault } from "../../../vault/filing/turnFiling";
 import type { Turn } from "./conciergeTurn";
 import { filingVisibility } from "./filingVisibility";
-import { keepFiling } from "./threadFilings";
+import { keepFiling, withDoorsNamed } from "./threadFilings";
 
 /** What a message has put into the vault. */
 export interface TurnFiling {
@@ -97,21 +100,37 @@ export async function fileTurn(turn: Turn, pages: Map<string, FiledPage>): Promi
     return null;
   }
   const filing = describeFiling(turn, result, intent);
+  // Words beside the papers of several homes tell of one.
+  const besides = areOfOneHome(result.docs) ? input.text : "";
   messages.patch(localId, { streaming: false, card: filing.receipt });
   keepFiling(messages, {
     at: Date.now(),
-    docs: result.docs.map((doc) => ({ ...doc, tells: [doc.name, excerptOf(doc, result), input.text].join("\n") })),
+    docs: result.docs.map((doc) => ({ ...doc, tells: [doc.name, excerptOf(doc, result), besides].join("\n") })),
     prefill: filing.receipt.prefill,
     filed: filing.receipt.filed,
   });
   return isOffice ? { ...filing, isForSale: false } : filing;
 }
 
+/** "I want to buy this flat": its papers are another's. A purchase contract may be of the member's own home. */
+const WANTS_TO_BUY = wholeWords`
+  buy | buying | acquire | purchasing | to purchase | (make | making) an offer | interested in (this | that | the)
+`;
+
 /** Any picture may serve a sale, but not that of a passport which is only to be kept. */
 const withoutPicturePack = (item: FiledItem): FiledItem =>
   item.ok && item.kind === "doc" && !item.property_pack?.is_property_related
     ? { ...item, property_pack: undefined }
     : item;
+
+/** What was filed tells of the home that the member names. */
+function readOfHome({ docs, prefill }: FilingResult, home: ReplyRecord): ReplyRecord {
+  if (!areOfOneHome(docs)) return toldByPapers(docs, home);
+  // The papers of one home are the sale's, also where its member counts the rooms or calls the building otherwise.
+  const { community, building, unit_no } = home;
+  const read = toldByPapers(docs, { unit_no, ...(community ? { community } : { building }) });
+  return Object.keys(read).length > 0 ? { ...filledIn(prefill ?? {}), ...read } : {};
+}
 
 function describeFiling(
   { input, flags, isOffice, contents }: Turn,
@@ -121,10 +140,10 @@ function describeFiling(
   const result = intent.keepsOnly ? { ...given, filed: given.filed.map(withoutPicturePack) } : given;
   const { filed, docs } = result;
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
-  const told = isOffice ? null : disposalFacts(input.text);
-  const title_deed_ref = filed.map((item) => asText(packOf(item)?.detected_facts.title_deed_ref)).find(Boolean);
+  const words = withDoorsNamed(input.text, docs);
+  const told = isOffice ? null : disposalFacts(words);
   // What the papers don't name stays as the member says it.
-  const read = { ...filledIn(result.prefill ?? {}), ...(title_deed_ref && { title_deed_ref }) };
+  const read = readOfHome(result, told ? saleFacts(words) : {});
   const prefill = told || result.prefill ? { ...told, ...read } : null;
   return {
     receipt: {
@@ -146,6 +165,6 @@ function describeFiling(
     },
     note: filingNote(result, { sellOffered: !isOffice && (intent.sell || result.prefill !== null) }),
     isRead: filed.some(hasText) || isProperty,
-    isForSale: flags.sells || startsSale(intent, filed),
+    isForSale: flags.sells || (startsSale(intent, filed) && (intent.sell || !WANTS_TO_BUY.test(input.text))),
   };
 }

@@ -19,8 +19,9 @@ import {
 } from "../../../mandates/drafts/offerMandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, recordedIn } from "../../../mandates/records/recordedMandates";
+import { areOfOneHome, isSameHome, toldByPapers } from "../../../mandates/sales/homeNames";
 import { papersOf } from "../../../mandates/sales/salesOnRecord";
-import { TURNS_AWAY } from "../../../mandates/sales/toldOfSale";
+import { homeSpokenOf, TURNS_AWAY } from "../../../mandates/sales/toldOfSale";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
 import { isCopyOf } from "../../../workspace/cards/repeatedCard";
 import { isMember, type ThreadMessage, type ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -32,7 +33,7 @@ import { isCardInUse, isReplyInSight, lookAtCard } from "./cardOnScreen";
 import type { Turn } from "./conciergeTurn";
 import type { Exchange } from "./exchange";
 import { addPressedExchange } from "./pressedExchange";
-import { lastFiling } from "./threadFilings";
+import { lastFiling, withDoorsNamed } from "./threadFilings";
 import { BUYS, speaksOfOwnMandate, speaksOfSale } from "./turnFlags";
 
 type Asked = Omit<MandateOffer, "docs" | "newest" | "rows">;
@@ -42,12 +43,13 @@ const offerNow = async (messages: ThreadMessages, offer: Asked): Promise<Mandate
   offerWith(messages, offer, await MANDATE_LISTS[offer.type].read(offer.clientId).catch(() => null));
 
 function offerWith(messages: ThreadMessages, offer: Asked, rows: MandateOffer["rows"]): MandateOffer {
-  // What goes with one sale doesn't go with another.
+  // What goes with one sale doesn't go with another, unless it had the papers of several homes.
   const taken = new Set([
     ...cardsIn(messages).filter(isListingIntake).flatMap(listingPapers),
     ...recordedIn(rows ?? []).flatMap(({ record }) => papersOf(record)),
   ]);
-  const docs = lastFiling(messages)?.docs.filter(({ id }) => !taken.has(id));
+  const named = offer.type === "disposal" ? homeSpokenOf(offer.text) : {};
+  const docs = lastFiling(messages)?.docs.filter(({ id, home }) => !taken.has(id) || (home && isSameHome(named, home)));
   const newest = mandateCardsIn(messages, offer.type).at(-1)?.dedup_key;
   return { ...offer, docs, newest, rows };
 }
@@ -77,12 +79,12 @@ const toldIn = (store: TerminalStore, messages: ThreadMessages): string[] =>
     .filter(isMember)
     .map(({ text }) => ownWords(text, profileOf(store.get()).name));
 
+/** The home of a sale whose card waits, as it stands now. */
+const homeWaiting = (card: InlineCard) => ({ ...homeOnCard(card), ...getMandateDraft(card.dedup_key ?? "")?.draft });
+
 /** Whether what the member tells of a home now may belong to a sale whose card waits above. */
 export function isBelowSale(store: TerminalStore, messages: ThreadMessages, text: string): boolean {
-  const homes = mandateCardsIn(messages, "disposal").map((card) => ({
-    ...homeOnCard(card),
-    ...getMandateDraft(card.dedup_key ?? "")?.draft,
-  }));
+  const homes = mandateCardsIn(messages, "disposal").map(homeWaiting);
   return salesWaiting(messages).length > 0 && speaksOfSale([...toldIn(store, messages), text], homes);
 }
 
@@ -132,7 +134,10 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     exchange.takeCard(card);
     messages.append({ who: "agent", text: FILED, inlineCards: [card] });
   };
-  const asked = { type: "disposal", text: input.text, prefill: prefill ?? undefined, isFiled: true } as const;
+  const text = withDoorsNamed(input.text, docs);
+  const isOneHome = areOfOneHome(docs);
+  // Of the papers of several homes the member's words tell which one is meant.
+  const asked = { type: "disposal", text, prefill: (isOneHome && prefill) || undefined, isFiled: true } as const;
   const waiting = salesWaiting(messages);
   const begun = { ...asked, thread, clientId };
   const offer = waiting.length > 0 ? await offerNow(messages, begun) : { ...begun, rows: null };
@@ -144,6 +149,15 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
     if (hasMandateCard(messages, card)) exchange.takeCard(card);
     else show(card);
   } else show(beginListing(offer, { docs, prefill, media_vault_ids }));
+
+  // Other sales that wait get the papers of their own homes.
+  for (const card of isOneHome ? [] : waiting) {
+    const home = homeWaiting(card);
+    const own = docs.filter((paper) => paper.home && isSameHome(home, paper.home));
+    if (own.length === 0 || exchange.cards.some((each) => isCopyOf(each, card))) continue;
+    const its = { ...offer, text: "", docs: own, prefill: toldByPapers(own, home) };
+    exchange.takeCard(goOnWithListing(messages, its, its) ?? offerMandateCard(its));
+  }
 }
 
 /** Whether a card has come since the member's newest message. */
@@ -168,8 +182,18 @@ function showBelow({ messages }: Turn, exchange: Exchange, card: InlineCard): vo
 type Answered = Pick<Exchange, "cards">;
 
 /** The words of a turn that its card answers. */
-const askedIn = ({ input, thread, clientId }: Turn, { filed }: Partial<Exchange>, type: MandateType): Asked => ({
-  ...{ type, text: input.text, isFiled: filed?.isForSale, thread, clientId },
+const askedIn = (
+  { input, thread, clientId, messages }: Turn,
+  { filed }: Partial<Exchange>,
+  type: MandateType,
+): Asked => ({
+  ...{
+    type,
+    text: withDoorsNamed(input.text, lastFiling(messages)?.docs),
+    isFiled: filed?.isForSale,
+    thread,
+    clientId,
+  },
 });
 
 /** The mandate whose card the reply to an instruction to buy or sell ends in, unless the House has sent one with it. */

@@ -382,6 +382,17 @@ function readDeed(): void {
   answers["/documents/d1/listing-facts?wait=8"] = () => Response.json({ is_property_related: true, detected_facts });
 }
 
+test.each([
+  ["Here are my papers", 1],
+  ["Here is my purchase contract", 1],
+  ["I want to buy this flat", 0],
+  ["I want to buy a villa, so sell this flat", 1],
+])("a deed that the House has read and “%s” begin %i sales", async (words, sales) => {
+  readDeed();
+  const { messages } = await send(words, { attachments: [DEED], references: null });
+  expect(messages.flatMap(({ inlineCards = [] }) => inlineCards)).toHaveLength(sales);
+});
+
 test("what a deed doesn't name is as the member says it", async () => {
   readDeed();
   const { messages } = await send("Sell my 2 bedroom flat", { attachments: [DEED], references: null });

@@ -1,17 +1,24 @@
 import type { ChatContextReference, UploadedReference } from "../../../chat/stream/aiStreamTypes";
 import { filingNote } from "../../../vault/filing/filingReport";
-import type { FiledItem } from "../../../vault/filing/turnFiling";
+import type { FiledItem, FiledPaper } from "../../../vault/filing/turnFiling";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
 
 /** What was filed last in a conversation. */
 export interface ThreadFiling {
   at: number;
   /** `tells` is all that is known of a paper's contents. */
-  docs: readonly { id: string; name: string; tells?: string }[];
+  docs: readonly (FiledPaper & { tells?: string })[];
   /** What it tells of a home. */
   prefill?: object | null;
   filed: FiledItem[];
 }
+
+/** "The home of “Deed 12.pdf”" by the door that this paper names. */
+export const withDoorsNamed = (text: string, papers: readonly FiledPaper[] = []): string =>
+  papers.reduce(
+    (words, { name, home }) => (name && home?.unit_no ? words.replaceAll(name, `unit ${home.unit_no}`) : words),
+    text,
+  );
 
 export type ThreadReference = ChatContextReference | UploadedReference;
 
