@@ -1,9 +1,13 @@
+import { toldByPapers } from "../../src/mandates/sales/homeNames";
+import { asNumber } from "../../src/session/requests/replyFields";
 import { managedProperties } from "../holdings/managedProperties";
 import { isSaleOf, tenancyOf } from "../holdings/sale";
 import type { Kept } from "../jsonRecords";
 import { type Disposal, disposals, isPaused } from "../mandates/disposals";
 import { askingPriceOf, numberOf } from "../mandates/mandatePaper";
 import type { Store } from "../store";
+import { findDocument } from "../vault/documents";
+import { isTitleDeed, readPropertyFacts } from "../vault/filing/propertyFacts";
 import type { HomeType } from "./homeDrafts";
 import { FIRST_REF, type Listing, listingFrom } from "./openingListings";
 
@@ -16,6 +20,15 @@ const types: Record<string, HomeType> = {
 };
 
 const A_HOME = 1200;
+
+/** As the home's own title deed has it. */
+function sizeByDeed(store: Store, sale: Kept<Disposal>): number | undefined {
+  const deeds = [...new Set([sale.deed_node_id, ...sale.doc_node_ids])]
+    .map((id) => findDocument(store, id)?.words ?? "")
+    .filter((words) => isTitleDeed(words, readPropertyFacts(words)))
+    .map((words) => ({ home: { ...readPropertyFacts(words) } }));
+  return asNumber(toldByPapers(deeds, { ...sale }).size_sqft);
+}
 
 /** The reference tells the place among the House's listings, and so its pictures. */
 function listingOf(store: Store, disposal: Kept<Disposal>, ref: string): Listing {
@@ -32,7 +45,7 @@ function listingOf(store: Store, disposal: Kept<Disposal>, ref: string): Listing
       building || community,
       type,
       hasRooms ? beds : null,
-      size_sqft ?? A_HOME,
+      size_sqft ?? sizeByDeed(store, disposal) ?? A_HOME,
       askingPriceOf(disposal),
       "the district",
     ],

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { asList, asRecord, asText, firstId } from "../../src/session/requests/replyFields";
 import { pdfText } from "../membership/agreements/pdfText";
 import { openTestHouse } from "../testHouse";
+import { fileDocument } from "../vault/documents";
 
 test("a property given for sale is recorded once for its key, moves on at the Desk, and only its client sees it", async () => {
   const house = await openTestHouse();
@@ -88,10 +89,13 @@ test("the Desk asks for a deed, and for another one: the client is told, and wha
   await house.close();
 });
 
-test("a home that is given for sale without a price goes on the market at the one that its mandate states", async () => {
+test("a home that is given for sale without price and size goes on the market at its mandate’s, in that of its own deed", async () => {
   const house = await openTestHouse();
   const daniel = await house.signIn("ZQ-DANIEL-CREEK");
-  const flat = { community: "Dubai Marina", title_deed_ref: "4/2024", expectation_aed: 2_400_000 };
+  const deeds = ["807\nArea: 950 sq ft", "1204\nArea: 1,450 sq ft"].map((unit) => `Title Deed\nUnit: ${unit}`);
+  const file = { name: "deed.pdf", mime: "application/pdf", size: 1, file_id: "", visibility: "house" } as const;
+  const doc_node_ids = deeds.map((words) => fileDocument(house.house.store, undefined, { ...file, words }).id);
+  const flat = { community: "Dubai Marina", unit_no: "Flat 1204", expectation_aed: 2_400_000, doc_node_ids };
   const { id } = (await house.post("/client/disposals", flat, daniel)).body;
   await house.atDesk(`/disposals/${id}/verify`, {});
   await house.atDesk(`/disposals/${id}/value`, { house_figure_aed: "2300000" });
@@ -101,7 +105,7 @@ test("a home that is given for sale without a price goes on the market at the on
   await house.post(`/esign/requests/${mandate_sign_request_id}/sign`, { ...typed, consent: true }, daniel);
   expect((await house.atDesk(`/disposals/${id}/list`, {})).status).toBe(200);
   const home = `/client/zorv-listings/ZQ-${7000 + Number(asText(id).slice(3))}`;
-  expect((await house.get(home, daniel)).body.price).toBe(2_300_000);
+  expect((await house.get(home, daniel)).body).toMatchObject({ price: 2_300_000, size_sqft: 1450 });
   await house.close();
 });
 

@@ -12,7 +12,7 @@ import { endPurchasesOf } from "../rooms/nextStep";
 import type { Routes } from "../routes";
 import type { Store } from "../store";
 import { findDocument, requireDocument, requireDocuments } from "../vault/documents";
-import { isAboutProperty, readPropertyFacts } from "../vault/filing/propertyFacts";
+import { isTitleDeed, readPropertyFacts } from "../vault/filing/propertyFacts";
 import { type Disposal, disposals, isOnSale, renewMandate } from "./disposals";
 import {
   type Mandate,
@@ -169,7 +169,7 @@ export const mandateLifeRoutes: Routes = ({ members }, { store }) => {
   members.post("/client/disposals/inspect-deed", ({ seat, given }) => {
     const { id, words } = requireDocument(store, seat, asText(given.node_id));
     const facts = readPropertyFacts(words);
-    const recognized_as_deed = /title deed|oqood|certificate no/i.test(words) && isAboutProperty(words, facts);
+    const recognized_as_deed = isTitleDeed(words, facts);
     const { price: _price, emirate: _emirate, ...extracted_fields } = facts;
     return {
       node_id: id,

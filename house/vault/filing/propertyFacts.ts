@@ -60,6 +60,9 @@ export function isAboutProperty(words: string, facts: PropertyFacts): boolean {
   return stated >= 3 || (stated >= 1 && propertyWords.test(words));
 }
 
+export const isTitleDeed = (words: string, facts: PropertyFacts): boolean =>
+  /title deed|oqood|certificate no/i.test(words) && isAboutProperty(words, facts);
+
 /** Nothing looks at pictures here: their names tell. */
 export const isPropertyPicture = ({ mime, name }: { mime: string; name: string }): boolean =>
   mime.startsWith("image/") &&
