@@ -70,6 +70,7 @@ export function OfferDrawer({ open, base, listing, interest, request, onAnswer }
         aria-label="Proposed offer amount in AED"
         fils
         price
+        proposed={changed.amount === undefined}
         {...field("amount")}
       />
       <SelectField label="Financing structure" options={FINANCING} {...field("financing")} />

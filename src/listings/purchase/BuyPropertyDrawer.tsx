@@ -146,6 +146,7 @@ export function BuyPropertyDrawer(props: BuyPropertyDrawerProps) {
           aria-label="Purchase price in AED"
           fils
           price
+          proposed={changed.price === undefined}
           {...field("price")}
         />
         <SelectField label="Buying as" aria-label="Buyer entity type" options={BUYER_ENTITIES} {...field("entity")} />

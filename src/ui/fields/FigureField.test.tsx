@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -118,4 +119,31 @@ test("a press on the form's button counts although the field has a fault to tell
   await expect.element(field).toHaveAccessibleDescription(/^Enter an amount/);
   await expect.element(screen.getByRole("alert")).not.toBeInTheDocument();
   expect(onSend).not.toHaveBeenCalled();
+});
+
+function Offer() {
+  const [own, setOwn] = useState<string>();
+  return (
+    <>
+      <FigureField
+        label="Price"
+        proposed={own === undefined}
+        value={own ?? 7260000}
+        onChange={({ target }) => setOwn(target.value)}
+      />
+      <button type="button">Elsewhere</button>
+    </>
+  );
+}
+
+test("what is typed takes the place of a proposed figure, and joins the member's own", async () => {
+  const screen = await render(<Offer />);
+  const field = screen.getByLabelText("Price");
+  await field.click();
+  await userEvent.keyboard("710000");
+  await expect.element(field).toHaveValue("710,000");
+  await screen.getByRole("button").click();
+  await field.click();
+  await userEvent.keyboard("{End}0");
+  await expect.element(field).toHaveValue("7,100,000");
 });

@@ -37,6 +37,12 @@ function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInp
   return grouped(isDigitKey && isGrouped ? withoutGroups(target.value) : target.value);
 }
 
+/** Selects a figure that gets the focus. Safari would put the caret in as the press that gives it ends. */
+function selectWhole(input: HTMLInputElement): void {
+  input.select();
+  input.addEventListener("mouseup", (event) => event.preventDefault(), { once: true });
+}
+
 const UNITS = {
   AED: {
     text: exactAmountText,
@@ -54,6 +60,8 @@ interface FigureFieldProps extends Omit<ComponentProps<typeof TextField>, "value
   fils?: boolean;
   /** What a home costs, which is never a few dirhams. */
   price?: boolean;
+  /** The form proposes the figure: what is typed takes its place. */
+  proposed?: boolean;
   unit?: keyof typeof UNITS;
   /** Of an amount. */
   currency?: string;
@@ -68,6 +76,7 @@ export function FigureField({
   onChange,
   fils = false,
   price = false,
+  proposed = false,
   unit = "AED",
   currency,
   ...field
@@ -100,6 +109,10 @@ export function FigureField({
         aria-describedby={noteId}
         {...field}
         value={shown}
+        onFocus={(event) => {
+          if (proposed) selectWhole(event.target);
+          field.onFocus?.(event);
+        }}
         onBlur={() => {
           // The note below the field would push what is being pressed away from under the press.
           if (!document.querySelector(":active")) setIsLeft(true);
