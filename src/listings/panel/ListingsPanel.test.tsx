@@ -349,6 +349,18 @@ test("a wish for one home opens it once, and the way back stays open", async () 
   expect(page.getByText("PRIMARY ACTIONS:").elements()).toEqual([]);
 });
 
+test.each([
+  ["the search in force", { community: "Dubai Marina", ref: "ZQ-2" }],
+  ["a search for another one", undefined],
+])("a panel that is opened for a home shows it, whatever %s finds", async (_what, initialFilter) => {
+  standInHouse({ [BULK]: homes(3), [`GET ${base}/ZQ-2?include_intel=false`]: homes(3)[1] ?? {} });
+  setListingsChatFilter({ refs: ["ZQ-1"] });
+  await render(<ListingsPanel {...seat} initialFilter={initialFilter} initialEntityId="ZQ-2" />);
+  await expect.element(page.getByText("PRIMARY ACTIONS:")).toBeVisible();
+  await drawn();
+  await expect.element(page.getByRole("heading", { name: /^HOME 2/i })).toBeVisible();
+});
+
 test("a home that the House doesn't have is said to be missing, until something else is asked for", async () => {
   standInHouse({ [FIRST]: homes(3), [BULK]: homes(3) });
   const missing = { status: "none", query: "Marina Gate" };

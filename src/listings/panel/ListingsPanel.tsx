@@ -112,12 +112,13 @@ export function ListingsPanel(props: ListingsPanelProps) {
     requestAnimationFrame(() => top.current?.scrollIntoView({ block: "nearest" }));
   }, [opened, found.wishes]);
 
-  // A wish for a single home opens it, once.
-  const [openedFor, setOpenedFor] = useState<HomeWish | null>(null);
-  const isForOne = wish !== null && (wish.ref !== "" || wish.refs.length === 1 || wish.opensBest);
-  if (isForOne && matches[0] && openedFor !== wish) {
+  // A wish for a single home opens it, once; one from before gives way to the home that the panel is opened for.
+  const [openedFor, setOpenedFor] = useState(asked && wish);
+  const best = matches[0]?.ref;
+  const meant = wish?.ref || (wish && (wish.refs.length === 1 || wish.opensBest) && best);
+  if (meant && openedFor !== wish) {
     setOpenedFor(wish);
-    open({ id: matches[0].ref });
+    open({ id: meant });
   }
 
   const clear = () => {
