@@ -54,6 +54,13 @@ test("the way back restores what stood there, as far as two dozen steps", () => 
   expect(state).toMatchObject({ mode: "pick", q: "deed", past: [] });
 });
 
+test("the vault that is asked for as a whole shows all of it, and the way back leads to the search before, in its folder", () => {
+  const searched = after({ type: "doc-search", query: "deed", folderId: 7, folderName: "Heron Tower", seq: 1 });
+  const vault = after({ type: "open-mode", mode: "pick", seq: 2 }, searched);
+  expect(vault).toMatchObject({ mode: "pick", q: "", folder: null });
+  expect(goBack(vault)).toMatchObject({ mode: "pick", q: "deed", folder: { id: "7", name: "Heron Tower" } });
+});
+
 test("filters: the host's, the command's and the page's lie over each other until the member drops them", () => {
   const panelFilters = { beds: 2 };
   const host = { open: true, customViews, panelFilters };

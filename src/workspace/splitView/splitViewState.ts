@@ -23,8 +23,9 @@ export interface PanelSnapshot {
   pq: string;
   placeHits: readonly PlaceRecord[];
   placeSel: PlaceRecord | null;
-  /** The text of the vault search. */
+  /** The text of the vault search, and the folder that it looks into. */
   q: string;
+  folder: { id: string; name: string } | null;
   table: PanelTable | null;
   tableSel: TableRowSelection | null;
   mailThread: WorkspaceMailThread | null;
@@ -39,8 +40,6 @@ export interface SplitViewState extends PanelSnapshot {
   before: number;
   wasOpen: boolean;
   fullScreen: boolean;
-  /** The vault folder that the search looks into. */
-  folder: { id: string; name: string } | null;
   /** What the places on the map were asked for; "" once the member has typed into the map's box. */
   initialPlaceQuery: string;
   /** A place to open as soon as the map is there. */
@@ -71,6 +70,7 @@ export const firstState: SplitViewState = {
   placeHits: [],
   placeSel: null,
   q: "",
+  folder: null,
   table: null,
   tableSel: null,
   mailThread: null,
@@ -80,7 +80,6 @@ export const firstState: SplitViewState = {
   before: 0,
   wasOpen: false,
   fullScreen: false,
-  folder: null,
   initialPlaceQuery: "",
   placeWish: "",
   placesNote: "",
@@ -95,8 +94,8 @@ export const firstState: SplitViewState = {
 };
 
 export function snapshotOf(state: SplitViewState): PanelSnapshot {
-  const { mode, docId, url, pq, placeHits, placeSel, q, table, tableSel, mailThread, customKey } = state;
-  return { mode, docId, url, pq, placeHits, placeSel, q, table, tableSel, mailThread, customKey };
+  const { mode, docId, url, pq, placeHits, placeSel, q, folder, table, tableSel, mailThread, customKey } = state;
+  return { mode, docId, url, pq, placeHits, placeSel, q, folder, table, tableSel, mailThread, customKey };
 }
 
 const hasEntries = (filters: unknown): filters is ReplyRecord => isRecord(filters) && Object.keys(filters).length > 0;
@@ -173,7 +172,11 @@ function shownBy(command: PanelCommand): Partial<SplitViewState> {
     case "url":
       return { mode: "url", url: command.url };
     case "open-mode":
-      return { mode: command.mode, ...(command.mode === "mail" && { mailQuery: "", mailThread: null }) };
+      return {
+        mode: command.mode,
+        ...(command.mode === "mail" && { mailQuery: "", mailThread: null }),
+        ...(command.mode === "pick" && { q: "", folder: null }),
+      };
     case "table":
       return { mode: "table", table: command.table, tableSel: null };
     case "custom":
