@@ -230,6 +230,9 @@ test.each([
   ["trip 28 Dec to 32 January", "32 January"],
   ["lunch tomorrow 4pm to 3pm", "4pm to 3pm"],
   ["Call Omar at 13:75 pm", "13:75 pm"],
+  ["dentist tuesday 9am, remind me an hour before", "remind me an hour before"],
+  ["dentist tuesday 9am and remind me the evening before", "remind me the evening before"],
+  ["call Omar 30 min before lunch Friday at 12:00", "30 min before"],
 ])("%j is left alone, and names %j", (words, unreadable) => {
   expect(read(words)).toMatchObject({ unreadable });
 });

@@ -3,8 +3,11 @@ import { type PlainWords, TO } from "./plainDays";
 
 const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
 const COUNT = phrases`(?<count>\d+(\.\d+)? | half an | an? | ${COUNTS.join("|")})`;
-const LENGTH = new RegExp(
-  phrases`\b(for )?${COUNT} ?-? ?(?<unit>hours? | hrs? | h | minutes? | mins?)\b(?<half> and a half\b)?`,
+const UNIT = phrases`hours? | hrs? | h | minutes? | mins?`;
+const LENGTH = new RegExp(phrases`\b(for )?${COUNT} ?-? ?(?<unit>${UNIT})\b(?<half> and a half\b)?`, "i");
+/** No length, but another time than the entry's own, at which the calendar would have to ring. */
+const BEFOREHAND = new RegExp(
+  phrases`\b((remind (me | us) )?${COUNT} ?-? ?(${UNIT} | days? | weeks?) | remind (me | us) the \w+) (before | earlier | ahead | in advance)\b`,
   "i",
 );
 
@@ -68,7 +71,7 @@ function spanOf(first: string, last: string, half: string): { begin?: number; mi
 
 /** Writes "lunch 1pm for an hour" as "lunch 13:00" and tells its length. An hour that is a guess keeps its "at". */
 export function writeHoursPlainly(words: string, name = ""): PlainWords & { minutes: number } {
-  let [hour, unread] = ["", ""];
+  let [hour, unread] = ["", BEFOREHAND.exec(words)?.[0] ?? ""];
   let minutes = lengthIn(words);
   const { part = /(?<!about )\bdinner\b/i.test(`${name} ${words}`) ? "evening" : "" } =
     PART_OF_DAY.exec(words)?.groups ?? {};
