@@ -1,5 +1,5 @@
 import { sendIntoList, sendOnce } from "../../session/actions/sendOnce";
-import { readKeptText, sendingOf } from "../../session/keptText/useKeptText";
+import { LETTERS, readKeptText, sendingOf } from "../../session/keptText/useKeptText";
 import { askHouse, HouseRefusal } from "../../session/requests/askHouse";
 import { houseTimeOf } from "../../session/requests/houseTime";
 import { replyFailureText } from "../../session/requests/replyFailure";
@@ -54,7 +54,7 @@ async function post(path: string, body: object, otherwise: string, worded = plai
 }
 
 /** Where the words for a room are kept until they are sent. */
-export const roomWords = (roomId: string) => `room message ${roomId}`;
+export const roomWords = (roomId: string) => `${LETTERS.roomMessage}${roomId}`;
 
 interface RoomLetter {
   body: string;

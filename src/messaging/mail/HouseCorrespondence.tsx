@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Outcome } from "../../session/actions/Outcome";
 import { maybeSent, sendOnce } from "../../session/actions/sendOnce";
 import { useAction } from "../../session/actions/useAction";
-import { useKeptText } from "../../session/keptText/useKeptText";
+import { LETTERS, useKeptText } from "../../session/keptText/useKeptText";
 import { LoadedView } from "../../session/loading/LoadedView";
 import { useLoaded } from "../../session/loading/useLoaded";
 import { HouseRefusal, unlessRefused } from "../../session/requests/askHouse";
@@ -91,7 +91,7 @@ interface WriteProps {
 
 /** A letter to the House from the member's own address. Its words stay with their matter and correspondence. */
 function WriteToHouse({ matter, threadId, address, onSent }: WriteProps) {
-  const place = `zq_matter_mail:${matter}:${threadId ?? ""}`;
+  const place = `${LETTERS.mail}${matter}:${threadId ?? ""}`;
   const [subject, setSubject, clearSubject] = useKeptText(`${place}:subject`);
   const [text, setText, clearText] = useKeptText(place);
   const { run, busy, told } = useAction();

@@ -2,7 +2,7 @@ import { type ContextChip, contextBadge } from "../../chat/composer/contextChips
 import { clearReferences } from "../../chat/composer/useContextChips";
 import { isUnsure, sendOnce } from "../../session/actions/sendOnce";
 import { keptValues } from "../../session/keptText/keptList";
-import { changeKeptText } from "../../session/keptText/useKeptText";
+import { changeKeptText, LETTERS } from "../../session/keptText/useKeptText";
 import { emptyFileText, HouseRefusal } from "../../session/requests/askHouse";
 import { failureText } from "../../session/requests/replyFailure";
 import { getSessionCacheKey } from "../../session/sessionStore";
@@ -38,7 +38,7 @@ const NEXT_TRY = 30_000;
 const SOON = 2000;
 
 /** Keeps what the member writes into one conversation: nothing of it ever goes to another. */
-export const conversationDraft = (cid: string): string => `zq_message_draft ${cid}`;
+export const conversationDraft = (cid: string): string => `${LETTERS.message}${cid}`;
 
 /** What the House didn't take last, in a sentence, by conversation. */
 export const sendFailures = keptValues("");

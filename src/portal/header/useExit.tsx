@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { afterOpenCall } from "../../meetings/launch/openCall";
 import { houseLogout } from "../../session/houseLogout";
+import { isLetterBegun } from "../../session/keptText/useKeptText";
 import { isAnyPageHeld, WHAT_EXIT_LOSES } from "../../shell/leaveReasons";
 import { Dialog } from "../../ui/dialogs/Dialog";
 import { PortalButton } from "../../ui/primitives/PortalButton";
@@ -25,7 +26,7 @@ export function useExit() {
     // An open call holds the page until it has saved what is the member's.
     afterOpenCall(() =>
       runOnce(async () => {
-        if ((await isAnyPageHeld()) || (await isAnythingUnsent())) setIsAsking(true);
+        if ((await isAnyPageHeld()) || isLetterBegun() || (await isAnythingUnsent())) setIsAsking(true);
         else houseLogout();
       }),
     );

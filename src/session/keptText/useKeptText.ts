@@ -56,6 +56,23 @@ export function changeKeptText(key: string, update: TextUpdate, isMissed = true)
   for (const changed of listeners) changed();
 }
 
+/** How the keys begin under which a member's letters to others are kept. The terminal itself begins none of these. */
+export const LETTERS = {
+  message: "zq_message_draft ",
+  roomMessage: "room message ",
+  mail: "zq_matter_mail:",
+  mailReply: "zq_mail_reply:",
+} as const;
+
+/** Whether a letter waits to be sent, also where its view was left. One that nothing stores holds the page itself. */
+export const isLetterBegun = (): boolean =>
+  tabStorage
+    .keys()
+    .some(
+      (place) =>
+        Object.values(LETTERS).some((letters) => place.startsWith(placeOf(letters))) && tabStorage.read(place)?.trim(),
+    );
+
 /** Hears that a kept text has changed, whichever. */
 export function hearKeptTexts(changed: () => void): () => void {
   listeners.add(changed);

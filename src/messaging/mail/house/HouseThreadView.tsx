@@ -1,6 +1,6 @@
 import { Outcome } from "../../../session/actions/Outcome";
 import { useAction } from "../../../session/actions/useAction";
-import { useKeptText } from "../../../session/keptText/useKeptText";
+import { LETTERS, useKeptText } from "../../../session/keptText/useKeptText";
 import { LoadedView } from "../../../session/loading/LoadedView";
 import { type Loaded, useLoaded } from "../../../session/loading/useLoaded";
 import { TextAreaField } from "../../../ui/fields/Field";
@@ -43,7 +43,7 @@ interface ReplyProps {
 
 /** An answer to the House. What is written stays with its correspondence until it is sent. */
 function Reply({ id }: ReplyProps) {
-  const [text, setText, clearText] = useKeptText(`zq_mail_reply:${id}`);
+  const [text, setText, clearText] = useKeptText(`${LETTERS.mailReply}${id}`);
   // It stays with its text: what is sent again later is still the same letter.
   const [key, setKey] = useKeptText(`zq_mail_reply_key:${id}`);
   const { run, busy, told, clear } = useAction();
