@@ -109,13 +109,15 @@ test("one of the House's people marks a home by a sentence, once they have appro
   await entry.getByRole("button", { name: /^View Details/ }).click();
   const home = page.getByRole("main");
   await expect(home).toContainText("ZQ-2101");
-  await expect(home).not.toContainText(/reserved/i);
+  // Homes of the list behind it may be reserved, too.
+  const inSight = { useInnerText: true };
+  await expect(home).not.toContainText(/reserved/i, inSight);
   await ask(page, "mark ZQ-2101 reserved");
   await expect(thread(page)).toContainText("Nothing has changed yet.");
-  await expect(home).not.toContainText(/reserved/i);
+  await expect(home).not.toContainText(/reserved/i, inSight);
   await page.getByRole("button", { name: "APPROVE", exact: true }).click();
   await expect(thread(page)).toContainText("COMPLETED");
-  await expect(home).toContainText(/reserved/i);
+  await expect(home).toContainText(/reserved/i, inSight);
 });
 
 test("what Layla shares, Daniel finds from the line under his calendar", async ({ page }) => {

@@ -8,7 +8,7 @@ import { SignButton, WordButton } from "../../ui/primitives/WordButton";
 import { ListingInterestStatus } from "../actions/ListingInterestStatus";
 import type { ListingInterest } from "../actions/listingInterest";
 import { attachPropertyToChat } from "../activeProperty";
-import { isListingAvailable } from "../listingAvailability";
+import { availabilityLabel, isListingAvailable } from "../listingAvailability";
 import { formatAedAmount, formatListingPsf, listingLocationLine } from "../listingFormats";
 import { type ListingRecord, listingTitle } from "../listingRecord";
 import { LISTING_BADGE_LABEL } from "../listingTexts";
@@ -51,6 +51,7 @@ function Badges({ listing, interest }: { listing: ListingRecord; interest?: List
       <span className={styles.label} title="Published & marketed by Zorv Qent — single point of contact">
         <FactLine>{factLine([LISTING_BADGE_LABEL.toUpperCase(), "MARKETED BY ZORV QENT", listing.ref])}</FactLine>
       </span>
+      {isListingAvailable(listing) ? null : <StatusChip tone="amber">{availabilityLabel(listing)}</StatusChip>}
       {listing.own ? <StatusChip tone="green">YOUR INVENTORY</StatusChip> : null}
       <ListingInterestStatus interest={interest} />
     </>

@@ -361,6 +361,20 @@ test.each([
   await expect.element(page.getByRole("heading", { name: /^HOME 2/i })).toBeVisible();
 });
 
+test("a home that can't be bought says so, in the list and on its card", async () => {
+  const [free, taken] = homes(2);
+  standInHouse({ [FIRST]: [free, { ...taken, availability: "under_offer" }] });
+  await render(<ListingsPanel {...seat} />);
+  const told = () =>
+    page
+      .getByRole("listitem")
+      .elements()
+      .map(({ textContent }) => /UNDER OFFER/.test(textContent));
+  await expect.poll(told).toEqual([false, true]);
+  await button("Cards").click();
+  await expect.poll(told).toEqual([false, true]);
+});
+
 test("a home that the House doesn't have is said to be missing, until something else is asked for", async () => {
   standInHouse({ [FIRST]: homes(3), [BULK]: homes(3) });
   const missing = { status: "none", query: "Marina Gate" };
