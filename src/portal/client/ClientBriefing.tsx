@@ -23,7 +23,7 @@ import type { WayTo } from "../navigation/useWayTo";
 import { useVoiceLines } from "../state/useVoiceLines";
 import { briefingLine, briefingOf, greetingName } from "./briefingLists";
 import styles from "./ClientBriefing.module.css";
-import { useClientNotices } from "./clientNotices";
+import { noticeTime, useClientNotices } from "./clientNotices";
 
 const TalkToQentButton = lazyView(async () => (await import("../../meetings/voice/TalkToQentButton")).TalkToQentButton);
 
@@ -203,8 +203,8 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
           }
         >
           <ul className={styles.rows}>
-            {notices.answer.slice(0, SHOWN_NOTICES).map(({ id: notice, title, body }, at) => (
-              <Row key={notice || at} title={title} note={body?.slice(0, NOTICE_LENGTH)} />
+            {notices.answer.slice(0, SHOWN_NOTICES).map(({ id: notice, title, body, ts }, at) => (
+              <Row key={notice || at} title={title} facts={[noticeTime(ts)]} note={body?.slice(0, NOTICE_LENGTH)} />
             ))}
           </ul>
         </Part>

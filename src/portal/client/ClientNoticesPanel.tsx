@@ -1,26 +1,13 @@
 import type { ClientProfile } from "../../session/clientProfile";
 import { LoadedView } from "../../session/loading/LoadedView";
-import { dateWriter, yourTime } from "../../ui/formats/houseTime";
+import { yourTime } from "../../ui/formats/houseTime";
 import { PanelHead } from "../../ui/panels/PanelHead";
 import { DiamondGlyph } from "../../ui/primitives/DiamondGlyph";
 import { factLine } from "../../ui/primitives/FactLine";
 import { StatusChip } from "../../ui/primitives/StatusChip";
 import { PORTAL_THEME } from "../../ui/styles/palette";
 import styles from "./ClientNoticesPanel.module.css";
-import { useClientNotices } from "./clientNotices";
-
-const ownTime = dateWriter("en-GB", {
-  day: "2-digit",
-  month: "short",
-  year: "numeric",
-  hour: "2-digit",
-  minute: "2-digit",
-});
-
-function noticeTime(ts: number | string): string {
-  const time = new Date(ts);
-  return Number.isNaN(time.getTime()) ? String(ts) : ownTime(time).replace("Sept", "Sep");
-}
+import { noticeTime, useClientNotices } from "./clientNotices";
 
 /** What the House has told the client. */
 export function ClientNoticesPanel({ client }: { client: Pick<ClientProfile, "id"> }) {
