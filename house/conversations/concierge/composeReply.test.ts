@@ -1082,6 +1082,8 @@ test("of the homes that it has shown it knows each one, and sets another beside 
   expect(talk([marina, "the 2nd one"]).text).toMatch(HERON);
   const page = { ui_directive: expect.objectContaining({ type: "open_panel", focus_id: "ZQ-2102" }) };
   expect(talk([marina, "I'd like to make an offer on the second one"]).events).toContainEqual(page);
+  const spoken = ["what does ZQ-2102 cost?", "is it still available?"];
+  expect(talk(["how big is it?", ...spoken], { activeListing: { ref: "ZQ-2107" } }).text).toMatch(/Heron Tower/);
   expect(talk([marina, "the second one", "how much is it"]).text).toMatch(/Heron Tower.*offered at AED 1,680,000/);
   expect(talk(["the second one"]).text).toBe("Which home do you mean?");
   expect(talk(["Show me ZQ-2102"], onScreen).text).toMatch(HERON);
@@ -1356,6 +1358,15 @@ test.each([
   expect(talk(said, context).text).toMatch(answer);
 });
 
+test("of several papers it reads the one that is named", () => {
+  const attachments = ["scan0030.pdf", "scan0031.pdf"].flatMap(
+    (title) => fromVault(title, `Receipt\nNumber: ${title.slice(4, 8)}`).attachments,
+  );
+  expect(talk(["What does scan0031.pdf say?"], { attachments }).text).toMatch(
+    /^“scan0031.pdf” says:\n\n- Number: 0031$/,
+  );
+});
+
 const TITLE_DEED =
   "Dubai Land Department\nTitle deed: 4417/2024\nApartment 1204, Heron Tower, Dubai Marina\nOwner: Layla Haddad\nSize: 1,240 sq ft";
 test.each([
@@ -1368,6 +1379,7 @@ test.each([
   [["can somebody check if it's in order?", "yes"], /^I have told the Desk “can somebody check .* \(deed\.txt\)”/],
   [["just keep it"], /^“deed\.txt” is kept\.$/],
   [["what is it worth?"], /^“deed\.txt” names a home in Dubai Marina on 1,240 sq ft\./],
+  [["my friend sells a boat", "what does it cost?"], /^Which home do you mean/],
 ])("after a deed that came without a word, %j is answered, or goes to the Desk", (said, answer) => {
   expect(talk(["", ...said], fromVault("deed.txt", TITLE_DEED)).text).toMatch(answer);
 });
