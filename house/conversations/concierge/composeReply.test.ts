@@ -231,7 +231,14 @@ test("where two tenants share a name, it asks whose lease is renewed", async () 
       lease_info: { id: "", ejari_number: "", cheques_count: 1, ...lease },
     });
   }
-  expect(reply("renew Khan's lease", { code })).toEqual({ text: "Which home is meant: Teal Court 5 or Teal Court 6?" });
+  const { text } = reply("renew Khan's lease", { code });
+  expect(text).toBe("Which home is meant: Teal Court 5 or Teal Court 6?");
+  const [user, assistant] = [
+    { role: "user", content: "renew Khan's lease" },
+    { role: "assistant", content: text },
+  ];
+  const messages = [user, assistant, { role: "user", content: "Teal Court 6" }];
+  expect(reply("", { code, messages }).closing).toHaveLength(1);
   expect(reply("renew Sana Khan's lease", { code }).closing).toHaveLength(1);
 });
 

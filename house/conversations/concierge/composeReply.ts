@@ -9,7 +9,7 @@ import { courtesy, smallTalk } from "./courtesies";
 import { aboutCorrespondents, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings, aboutWorth } from "./holdings";
-import { aboutHome } from "./homeAtHand";
+import { aboutHome, aboutListedHome } from "./homeAtHand";
 import { aboutHomes } from "./homes";
 import { asksForFigures, narrowsByMore, ordersPurchase } from "./homeWords";
 import {
@@ -109,6 +109,7 @@ const topics: readonly (readonly [speaksOf: "anything" | "own" | "offered", topi
   ["anything", aboutFormalities],
   ["anything", aboutPapers],
   ["offered", aboutMap],
+  ["own", aboutListedHome],
   ["offered", aboutHome],
   ["anything", aboutWeb],
   ["anything", aboutVault],

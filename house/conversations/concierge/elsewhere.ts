@@ -3,7 +3,6 @@ import { confirmedViewings } from "../../calendar/entries";
 import { membersAround } from "../../messaging/chats";
 import { homesNamed } from "./homeSearch";
 import { asksForHomes } from "./homeWords";
-import { namedOf } from "./ownHomes";
 import { askAlsoToTell } from "./people";
 import { isGranted } from "./projectKinds";
 import type { Question } from "./question";
@@ -67,8 +66,8 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
   [
     /^\W*(please )?((can|could) you )?(call|ring|phone|message|text|email|write to|send|tell) (?!me\b|us\b|an? (?!message|text|e-?mail|note|photo))/i,
     // Tenants aren't among them.
-    ({ own, words }) =>
-      own.some((home) => namedOf(words, home) > 0)
+    (question) =>
+      question.own.length === 1 && !correspondentIn(question)
         ? ""
         : "You write to people in your messages: “Show my messages” opens them. “Start a video call” calls the House.",
   ],
@@ -98,11 +97,15 @@ const isForOffice = (words: string) =>
   /\b(corporate|private office|(a|our|my) company|a (new )?web ?site)\b/i.test(words);
 
 /** Whomever the member writes with they may name by the first name alone. */
-export function aboutCorrespondents({ words, store, speaker: { seat, member } }: Question): Reply | undefined {
+function correspondentIn({ words, store, speaker: { seat, member } }: Question): string | undefined {
   const named = words.toLowerCase().split(/[^\p{L}-]+/u);
-  const found = membersAround(store, seat)
+  return membersAround(store, seat)
     .map(({ name }) => name)
     .find((name) => name !== member.name && named.includes(name.toLowerCase().split(" ")[0] ?? ""));
+}
+
+export function aboutCorrespondents(question: Question): Reply | undefined {
+  const found = correspondentIn(question);
   if (!found) return undefined;
   return { text: `You find ${found} in your messages: “Show my messages” opens them.`, isForPeople: true };
 }

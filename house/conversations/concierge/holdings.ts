@@ -1,6 +1,6 @@
+import { THING } from "../../../src/chat/intents/propertyWords";
 import { clausesIn } from "../../../src/chat/intents/refusals";
 import { wholeWords } from "../../../src/chat/intents/wholeWords";
-import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { formatHouseTime } from "../../../src/ui/formats/houseTime";
 import { heldBy } from "../../holdings/book";
 import {
@@ -17,9 +17,8 @@ import {
 import { median, recentLeases, recentSales, sum } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { type Holding, rentsOf } from "./bookCards";
-import { namesAlone } from "./homeSearch";
 import { line, nextQuestions, replyText } from "./markup";
-import { type OwnHome, speaksOfOwn } from "./ownHomes";
+import { type OwnHome, speaksOfOwn, withoutNames } from "./ownHomes";
 import { aboutPaper, quoted } from "./papers";
 import { aed, asksFor, type Question, scopeFor } from "./question";
 import type { Reply } from "./replyStream";
@@ -35,9 +34,14 @@ export function standing(home: ManagedProperty): string {
   return `${nameOf(home)} ${value}${built === null ? "" : `; ${built}% of it is built`}.`;
 }
 
+const stillToPay = (home: ManagedProperty) => {
+  const unpaid = sum(unpaidOf(home).map(({ amount_aed }) => amount_aed));
+  return unpaid > 0 ? ` In all ${aed(unpaid)} is still to be paid for it.` : "";
+};
+
 /** When a home was bought, and for what. */
 const purchase = (home: ManagedProperty) =>
-  `You bought ${nameOf(home)} on ${formatHouseTime(home.acquisition_date)} for ${aed(home.acquisition_price_aed)}.`;
+  `You bought ${nameOf(home)} on ${formatHouseTime(home.acquisition_date)} for ${aed(home.acquisition_price_aed)}.${stillToPay(home)}`;
 
 /** What a bank has lent on a home. */
 function debt(home: ManagedProperty): string {
@@ -83,10 +87,7 @@ export function payment(home: ManagedProperty): string {
 }
 
 /** What is due next for a home, and all that is still owed to its developer. */
-function owed(home: ManagedProperty): string {
-  const unpaid = unpaidOf(home).map(({ amount_aed }) => amount_aed);
-  return payment(home) + (unpaid.length > 1 ? ` In all ${aed(sum(unpaid))} is still to be paid for it.` : "");
-}
+const owed = (home: ManagedProperty) => payment(home) + stillToPay(home);
 
 function valuationLine(home: ManagedProperty): string | undefined {
   const { acquisition_price_aed: paid, current_valuation_aed: worth, acquisition_date, valuation_date } = home;
@@ -139,9 +140,9 @@ const ABOUT_VALUE = /\b(valuations?|worth|progress|appreciated|depreciated|compa
 const ABOUT_OWN = /\b(next \w+ments?|my (next|off-?plan|holdings)|compare my|(i|we) (hold|own))\b/i;
 
 /** What is being built for the member: its worth, and what they pay next. */
-export function aboutHoldings({ words, store, speaker }: Question): Reply | undefined {
+export function aboutHoldings({ words, own, store, speaker }: Question): Reply | undefined {
   const payments = ABOUT_PAYMENTS.test(words);
-  if (!ABOUT_OWN.test(words) || !(payments || ABOUT_VALUE.test(words))) return undefined;
+  if (own.length > 0 || !ABOUT_OWN.test(words) || !(payments || ABOUT_VALUE.test(words))) return undefined;
   const held = payments
     ? heldBy(store, speaker.seat).filter((home) => isBeingBuilt(home) || nextMilestone(home))
     : offplanOf(store, speaker.seat);
@@ -162,12 +163,13 @@ export function aboutHoldings({ words, store, speaker }: Question): Reply | unde
 }
 
 const WORTH = wholeWords`
-  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring)
+  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring) |
+  get if (i | we)
 `;
 
 /** What members ask about a home of theirs: the book answers, else its paper of that kind. */
 const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => string | undefined, paper?: string])[] = [
-  [wholeWords`did (i | we) (pay | buy) | (when | what).* (i | we) (paid | bought)`, purchase],
+  [wholeWords`did (i | we) (pay | buy) | (when | what | how much).* (i | we) (paid | bought)`, purchase],
   [wholeWords`mortgaged? | loans? | debts? | bank`, debt],
   [
     wholeWords`install?ments? | payments? | milestones? | escrow | owe | overdue | due | missed | pay (for | next | on)`,
@@ -175,7 +177,7 @@ const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => strin
   ],
   [WORTH, standing, "title_deed"],
   [
-    wholeWords`rents? | raise | put (it )?up | rented | leases? | tenants? | tenancy | let | empty | vacant | lives? | living | in it | stay | leave | move out | pays? |
+    wholeWords`rents? | raise | put (it )?up | rented | leases? | tenants? | tenancy | let | empty | vacant | lives? | living | in it | stay | leave | move out | pays? | (until | since) when |
       contract | yield | bring | earn | get (?!(it | the) ) | money`,
     tenancy,
     "tenancy_contract",
@@ -185,18 +187,21 @@ const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => strin
     progress,
   ],
   [
-    wholeWords`big | bigger | size | feet | sq\w*`,
-    (home) => `${nameOf(home)} has ${home.size_sqft.toLocaleString("en-US")} sq ft.`,
+    wholeWords`big | bigger | size | feet | sq\w* | (bed)?rooms`,
+    (home) =>
+      `${nameOf(home)} has ${home.size_sqft.toLocaleString("en-US")} sq ft${home.bedrooms ? ` and ${home.bedrooms} bedrooms` : ""}.`,
     "title_deed",
   ],
 ];
 
-const ORDERS = wholeWords`(open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? | (can | could | will | would) (you | some(one | body) | the house) | please | pls`;
+const ORDERS = wholeWords`(open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? | (can | could | will | would) (you | some(one | body) | the house)(?!.* know\b)`;
 /** What a message asks; "AC is leaking, tenant called" asks for no lease. */
 const askedIn = (words: string) =>
   clausesIn(words)
     .filter((clause) => asksFor(clause) && !ORDERS.test(clause))
     .join("");
+
+const briefIn = (words: string) => new RegExp(String.raw`\b(?:${NOUN})\b`, "i").exec(words)?.[0] ?? "";
 
 /** The first answer that there is to what was asked. */
 function tellOf({ held, papers }: OwnHome, asked: string): string {
@@ -211,19 +216,28 @@ function tellOf({ held, papers }: OwnHome, asked: string): string {
   return "";
 }
 
-/** "Opera Court rent", "and the Vargas?"; but "tenant left" asks for nothing. */
-const isBrief = (words: string) =>
-  words.trim().split(/\s+/).length <= 5 && !/\btenants?\b/i.test(words) && !ordersSale(words);
+const NOUN = "rent|value|worth|price|yield|lease|mortgage|size|handover|payments?|(?:next )?install?ments?";
+const BESIDE_NAME = new RegExp(
+  String.raw`^\W*(?:(?:s|and|the|what about|how about|tell me about|${THING})\W+)*(${NOUN})?(?: (?:date|now|today|please|the|of|from|for|in|at|${THING}))*\W*$`,
+  "i",
+);
+/** What stands beside a home's name where little else does: "Opera Court rent", "worth of 703", "and the Vargas?" */
+function besideName(home: OwnHome, words: string): string | undefined {
+  const rest = withoutNames(home, words);
+  const [all, noun = ""] = BESIDE_NAME.exec(rest) ?? [];
+  return all === undefined || rest === words.toLowerCase() ? undefined : noun;
+}
 
-/** What the member asks about a home of theirs; who only names another one goes on with what they asked before. */
+/** What the member asks about a home of theirs; who names another one and no more goes on with what they asked before. */
 export function aboutOwnHome({ words, own, told }: Question): Reply | undefined {
-  const tell = (asked: string) => own.map((home) => tellOf(home, asked)).filter(Boolean);
-  const isAlone = own.some(({ name, building }) => namesAlone(name, words) || namesAlone(building, words));
-  const texts = [
-    () => tell(isBrief(words) ? words : askedIn(words)),
-    () => (isBrief(words) ? tell(askedIn(told.at(-2) ?? "")) : []),
-    () => (isAlone ? own.flatMap(({ held }) => (held ? standing(held) : [])) : []),
-  ].reduce<string[]>((found, next) => (found.length > 0 ? found : next()), []);
+  const [before = ""] = told.slice(0, -1).slice(-1);
+  const texts = own.flatMap((home) => {
+    const noun = besideName(home, words);
+    const goesOn = noun === "" && (tellOf(home, askedIn(before)) || tellOf(home, briefIn(before)));
+    return (
+      tellOf(home, noun || askedIn(words)) || goesOn || (noun === "" && home.held ? standing(home.held) : "") || []
+    );
+  });
   if (texts.length === 0) return undefined;
   const [only] = own.length === 1 ? own : [];
   const built = only?.held?.category === "off_plan" && texts[0] === standing(only.held) ? only.held : undefined;

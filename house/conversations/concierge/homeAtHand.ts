@@ -10,6 +10,7 @@ import { ordersSale } from "../../../src/portal/concierge/turn/turnFlags";
 import { formatHandoverLabel } from "../../../src/ui/formats/propertyText";
 import { wantsWords } from "../../../src/workspace/capabilities/matching/capabilityMatcher";
 import { summaryOf } from "../../homes/homeIntelligence";
+import { findListing } from "../../homes/listings";
 import type { Listing } from "../../homes/openingListings";
 import { recentSales } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
@@ -185,6 +186,17 @@ function tell(question: Question, home: Listing, asked: readonly Answer[]): Repl
       ...(opensPage ? [openListings(home.title, home.ref)] : []),
     ],
   };
+}
+
+/** A home of theirs that the House sells has a page, too: what that tells, it tells of theirs. */
+export function aboutListedHome(question: Question): Reply | undefined {
+  const { own, store, words } = question;
+  const [home] = own.length === 1 ? own : [];
+  const listing = home?.sale?.listing_ref ? findListing(store, home.sale.listing_ref) : undefined;
+  const isTold = asksFor(words) && answers.some(([pattern]) => pattern.test(words));
+  return listing && (isTold || /^\W*open\b/i.test(words))
+    ? aboutHome({ ...question, own: [], homes: [listing] })
+    : undefined;
 }
 
 /** The home that the member names, if only by its building, picks, has open or was just shown. */

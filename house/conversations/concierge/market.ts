@@ -169,7 +169,7 @@ const ABOUT_RENTS = /\b(?:rent|yield|lease|invest)/i;
 const MOVES = /\b(time to buy|move|moved|chang|develop|trend|ris|rose|fall|fell|grow|grew)/i;
 const ASKS_WHICH = /\b(?:which|best) (?:areas?|communit(?:y|ies)|neighbou?rhoods?)\b/i;
 export const ABOUT_MARKET =
-  /pric|cost|worth|how much (is|are|for)|(?<!on the )market|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
+  /pric|cost|worth|how much (is|are|for)|(?<!on the )\bmarket|sell for|sold|sales|transact|trend|square f|\brent|yield|compar|forecast|appreciat|valu|invest|differen|better than|what(?:[’']s| is) .*like|\btime to buy\b/i;
 /** Without a place only who speaks of homes in general means the market, or who goes on: "and the rent?" */
 export const ASKS_ABOUT_PRICES =
   /\b(prices|rents|yields|(?<!\bo(?:n|ff) )the (property |real estate )?market|time to buy|forecast|in \w+ years)\b|(?<!\b(?:my|our) )\b(homes?|apartments?|flats?|villas?|townhouses?|they|there)\b.*\b(cost|rent|sell|sold|worth)\b|\b(cost|rent|price) (of|for) (an? )?(homes?|apartments?|flats?|villas?|townhouses?)\b|^\W*(and|(what|how) about)( the)? (rent|price|yield)\W*$/i;

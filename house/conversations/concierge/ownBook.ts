@@ -114,11 +114,11 @@ function aboutDebt(question: Question, held: Holdings): Reply {
 }
 
 /** Until when homes are let, and for what; whether a cheque has come in only the member's bank knows. */
-function aboutLeases({ words }: Question, held: Holdings): Reply {
+function aboutLeases({ words }: Question, held: Holdings, meant: Holdings = []): Reply {
   const year = /\b(end|expire)\b.*\bthis year\b/i.test(words) ? today().slice(0, 4) : "";
   const leased = held.filter(({ lease_info }) => lease_info?.lease_expiry.startsWith(year));
   const none = year ? "None of your leases ends this year." : "None of your homes is let.";
-  const told = leased.map(tenancy).join("\n\n") || none;
+  const told = (meant.length > 0 ? meant : leased).map(tenancy).join("\n\n") || none;
   const asksForPayment = /\b(paid|pay(s|ing)?|come in)\b/i.test(words);
   return {
     text: replyText(
@@ -160,11 +160,14 @@ const LEASE = /\b(renew|extend|record|enter)\b.*\b(lease|tenancy)\b/i;
 const LEASES =
   /\b(my|our) (lease|tenancy|tenants?)\b.*\b(end|expire|run|pay|paid)|\b(my|our|which|what) leases (end|expire)\b|\b(my|our|the) rent (been )?(paid\b|come\b|in\W*$)|\b(raise|increase|put up) (the|my|our) rent\b|\bwhen\b.*\b(lease|tenancy)\b|\bwho (is|are) (my|our|the) tenants?\b|\bhow much rent \w+ (i|we|my|our)\b(?! pay)|\bwhat rent do (i|we) get\b(?! if\b)|\b(my|our) rental income\b|\b(is|are) (my|our) [\w ]+ (let|rented)\b/i;
 
+const WHICH = "Which home is meant:";
 const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property” there takes in a home by its title deed.";
 
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
 export function aboutOwnBook(question: Question): Reply | undefined {
-  const { words, store, speaker, own } = question;
+  const { store, speaker, own, told } = question;
+  // "Which home is meant?"
+  const words = question.answered.startsWith(WHICH) ? `${told.at(-2)} ${question.words}` : question.words;
   if (ADDS.test(words)) return { text: ENTERS_BOOK };
   const held = heldBy(store, speaker.seat);
   const meant = own.flatMap(({ held: home }) => home ?? []);
@@ -182,7 +185,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const asksForDebt = DEBT.test(words);
   const asksForDues = DUES.test(words);
   if (own.length > 0 && !(isPaid || isLease || (asksToCompare && named))) {
-    return asksForLeases && named ? aboutLeases(question, meant) : aboutOwnHome(question);
+    return asksForLeases && named ? aboutLeases(question, held, meant) : aboutOwnHome(question);
   }
   const asks = [isPaid, isLease, asksForAll, asksToCompare, asksForLeases, asksForDebt, asksForDues];
   if (!asks.includes(true)) return undefined;
@@ -195,7 +198,7 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   if (isLease) {
     const renews = /renew|extend/i.test(words);
     const homes = renews ? meant.filter(({ lease_info }) => lease_info) : meant;
-    if (homes.length > 1) return { text: `Which home is meant: ${homes.map(nameOf).join(" or ")}?` };
+    if (homes.length > 1) return { text: `${WHICH} ${homes.map(nameOf).join(" or ")}?` };
     return noteLease(homes[0] ?? named ?? (renews ? held.find(endsSoon) : undefined), words);
   }
   if (asksToCompare) {

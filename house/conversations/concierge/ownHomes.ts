@@ -93,19 +93,28 @@ const names = (said: string, name: string) => name !== "" && said.includes(plain
 
 const isPartOf = (said: string, name: string) => name.split(" ").some((word) => word.length > 4 && names(said, word));
 
+const wordsOfName = (name: string): string[] => name.match(/(?!The\b)\p{Lu}[\p{L}-]+/gu) ?? [];
+
 /** How many words of a tenant's name a message has: "Amara", "the Vargas", "North Pier". Of two names one is enough. */
-export function namedOf(words: string, { tenants }: OwnHome): number {
+function namedOf(words: string, { tenants }: OwnHome): number {
   const counts = tenants.map((name) => {
-    const all = name.match(/(?!The\b)\p{Lu}[\p{L}-]+/gu) ?? [];
+    const all = wordsOfName(name);
     const { length } = all.filter((word) => names(plain(words), word) || names(plain(words), `${word}s`));
     return length * 2 >= all.length ? length : 0;
   });
   return Math.max(0, ...counts);
 }
 
+/** What a message says beside a home's name and its tenant's. */
+export const withoutNames = ({ name, building, unit, tenants }: OwnHome, words: string): string =>
+  [name, building, unit, ...tenants.flatMap(wordsOfName)].reduce(
+    (rest, each) => rest.replaceAll(each.toLowerCase(), ""),
+    words.toLowerCase(),
+  );
+
 /** "907", "villa 7", "number 12"; a small number alone counts something. */
 const isNumbered = (said: string, { unit }: OwnHome) =>
-  unit.length > 2 ? names(said, unit) : new RegExp(` (?:${THING}|no|number) ${unit} `, "i").test(said);
+  unit.length > 2 ? names(said, unit) : new RegExp(` (?:${THING}|no|number)${plain(unit)}`, "i").test(said);
 
 const WORD = phrases`(?!(${HOMES} | ${NOT_YET_OWN} | ${GOING_ON} | ${AUXILIARY} | the | an? | this | that)\b)\S+`;
 /** "My Marina flat", "ours on the Palm", "we have one there". */
@@ -116,7 +125,7 @@ const OWN = wholeWords`
 /** Who says so of a building speaks of what is to be had there, or asks what only a listing tells. */
 const WANTS = wholeWords`
   (an? | any | some | other) (\S+ )?(${THING} | one | question) | (${HOMES}) | (any | some)(thing | where)? (of | in | at) | else |
-  (i | we)( \w+)? (liked? | loved? | want | prefer | take) | interested | (?<!did (i | we) )buy | compare | see | book | view(ing)? | visit | offer |
+  (i | we)( \w+)? (liked? | loved?)(?! to know) | interested | (?<!did (i | we) )buy | compare | see | book | view(ing)? | visit | offer |
   for sale | available | parking | service charges?
 `;
 /** "When does it end?", "and what did we pay for the flat?" */
@@ -131,7 +140,7 @@ const POINTS = wholeWords`th(is | ese) (${THING})s? | ZQ-\d+`;
 export const speaksOfOwn = (words: string) => wholeWords`${OWN_HOME} | (my | our) place | (i | we) own`.test(words);
 
 /** "Restaurants near Heron Tower", "is it far from my office?" */
-const NEARBY = /\b(?:near|around|close to|next to|from)(?: (?!\d)\S+){1,2}/gi;
+const NEARBY = /\b(?:near|around|close to|next to|far from)(?: (?!\d)\S+){1,2}/gi;
 
 /** Those in the building that a text names, else in its community. */
 function homesAt(own: readonly OwnHome[], text: string): OwnHome[] {
@@ -172,7 +181,13 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const certain = [titled, numbered, lived].find(({ length }) => length > 0);
     if (certain) return certain;
 
-    const text = withoutHouse(words);
+    // "Opera Court apartment" is its name, "apartment in Opera Court" may be any.
+    const text = withoutHouse(
+      inBuilding.reduce(
+        (rest, { building }) => rest.replace(new RegExp(`(\\b${plain(building).trim()}) (?:${THING})\\b`, "i"), "$1"),
+        words,
+      ),
+    );
     const [called = ""] = OWN.exec(text) ?? [];
     const wishes = asksForHomes(searchWordsIn(text.replace(called, "")));
     const before = told.slice(0, -1);
