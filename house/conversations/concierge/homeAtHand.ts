@@ -193,7 +193,8 @@ export function aboutListedHome(question: Question): Reply | undefined {
   const { own, store, words } = question;
   const [home] = own.length === 1 ? own : [];
   const listing = home?.sale?.listing_ref ? findListing(store, home.sale.listing_ref) : undefined;
-  const isTold = asksFor(words) && answers.some(([pattern]) => pattern.test(words));
+  // Its price and its rent are told by their book.
+  const isTold = asksFor(words) && answers.slice(0, -1).some(([pattern]) => pattern.test(words));
   return listing && (isTold || /^\W*open\b/i.test(words))
     ? aboutHome({ ...question, own: [], homes: [listing] })
     : undefined;

@@ -129,7 +129,7 @@ const WANTS = wholeWords`
   for sale | available | parking | service charges?
 `;
 /** "When does it end?", "and what did we pay for the flat?" */
-const GOES_ON = wholeWords`its? | that | there | them | the (${THING}) | (?!(i | we | you)\b)(${PRONOUN}) | ^and`;
+const GOES_ON = wholeWords`its? | that | there | them | her | him | the (${THING}) | (?!(i | we | you)\b)(${PRONOUN}) | ^and`;
 const HERE = wholeWords`
   here | there(?! (is | are | was | were)\b | 's) | (this | that | same) (building | tower | street | project)
 `;
