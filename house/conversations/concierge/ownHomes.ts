@@ -181,15 +181,17 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const certain = [titled, numbered, lived].find(({ length }) => length > 0);
     if (certain) return certain;
 
-    // "Opera Court apartment" is its name, "apartment in Opera Court" may be any.
-    const text = withoutHouse(
-      inBuilding.reduce(
-        (rest, { building }) => rest.replace(new RegExp(`(\\b${plain(building).trim()}) (?:${THING})\\b`, "i"), "$1"),
-        words,
-      ),
-    );
+    const text = withoutHouse(words);
     const [called = ""] = OWN.exec(text) ?? [];
-    const wishes = asksForHomes(searchWordsIn(text.replace(called, "")));
+    // "Opera Court apartment" is a name, "apartment in Opera Court" may be any.
+    const others = inBuilding.reduce(
+      (rest, { building }) => {
+        const name = plain(building).trim().replaceAll(" ", "[ _]");
+        return rest.replace(new RegExp(`(\\b${name}) (?:${THING})\\b`, "i"), "$1");
+      },
+      text.replace(called, ""),
+    );
+    const wishes = asksForHomes(searchWordsIn(others));
     const before = told.slice(0, -1);
     if (called && !wishes) return homesCalled(own, called, words, [open?.building ?? "", ...before.toReversed()]);
     if (wishes || WANTS.test(text)) return [];

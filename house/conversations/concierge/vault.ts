@@ -1,3 +1,4 @@
+import { homesInNamedBuilding } from "../../homes/listings";
 import { searchDocuments } from "../../vault/documents";
 import { line, replyText } from "./markup";
 import { list, type Question } from "./question";
@@ -27,7 +28,7 @@ export function aboutVault({ words, own, store, speaker: { seat }, hasCards }: Q
   }
   const [, named = ""] = /\b(title deed|deed|lease|tenancy contract|contract|agreement|invoice)s?\b/i.exec(words) ?? [];
   const kind = named.toLowerCase().replace("lease", "tenancy contract");
-  const [, name = own[0]?.name ?? ""] = OF_HOME.exec(words) ?? [];
+  const [, name = own[0]?.name ?? homesInNamedBuilding(store, words)[0]?.building ?? ""] = OF_HOME.exec(words) ?? [];
   const search = (query: string) => searchDocuments(store, seat, query, { limit: 3 });
   const asked = search(`${kind} ${name}`);
   // Other papers of that home, else others of that kind.
