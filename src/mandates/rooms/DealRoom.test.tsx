@@ -72,7 +72,7 @@ test("a counter-offer begins with what the client offered last, and goes on from
   await button("Counter offer").click();
   await expect.element(page.getByLabelText("Conditions")).toHaveValue("Subject to a survey");
   const price = page.getByLabelText("Your price");
-  await price.fill("8,500,000");
+  await userEvent.keyboard("8500000");
   await button("Cancel").click();
   await button("Counter offer").click();
   await expect.element(price).toHaveValue("8,500,000");

@@ -147,3 +147,13 @@ test("what is typed takes the place of a proposed figure, and joins the member's
   await userEvent.keyboard("{End}0");
   await expect.element(field).toHaveValue("7,100,000");
 });
+
+test("who comes to a proposed figure by key can put the caret into it with the first press", async () => {
+  const screen = await render(<Offer />);
+  const field = screen.getByLabelText("Price");
+  await userEvent.tab();
+  await expect.element(field).toHaveFocus();
+  await field.click({ position: { x: 1, y: 5 } });
+  await userEvent.keyboard("1");
+  await expect.element(field).toHaveValue("17,260,000");
+});

@@ -40,7 +40,7 @@ function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInp
 /** Selects a figure that gets the focus. Safari would put the caret in as the press that gives it ends. */
 function selectWhole(input: HTMLInputElement): void {
   input.select();
-  input.addEventListener("mouseup", (event) => event.preventDefault(), { once: true });
+  if (input.matches(":active")) input.addEventListener("mouseup", (event) => event.preventDefault(), { once: true });
 }
 
 const UNITS = {

@@ -39,6 +39,7 @@ export function OfferForm({ offers }: { offers: RoomOffers }) {
         <FigureField
           label="Your price"
           price
+          proposed={offers.isPriceProposed}
           focusOnOpen={offers.begins}
           onFocus={offers.hasBegun}
           {...field("price")}

@@ -60,6 +60,7 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
   const open = offers.find(({ status }) => OPEN_OFFER_STATUSES.has(status));
   // What the draft answers may have lapsed, or have been withdrawn.
   const answered = offers.find((offer) => offer.id === draft.answers && OPEN_OFFER_STATUSES.has(offer.status));
+  const last = offers.find(({ side }) => side !== "house");
 
   const ask = (question: Question, { id: offer }: RoomOffer) => {
     clearTold();
@@ -87,6 +88,8 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
     hasBegun: () => setBegins(false),
     open,
     answered,
+    /** The form still names the price of their last offer. */
+    isPriceProposed: last?.price_minor !== undefined && draft.price === dirhams(last.price_minor),
     asked,
     busy,
     told,
@@ -101,7 +104,6 @@ export function useRoomOffers({ id: roomId, offers }: DealRoomRecord, reload: ()
     counter: ({ id }: RoomOffer) => {
       setAsked(null);
       const isWriting = !isSame({ ...draft, open: false, answers: "" }, FRESH);
-      const last = offers.find(({ side }) => side !== "house");
       write({ ...(last && !isWriting && draftOf(last, draft)), answers: id });
     },
     revise: (offer: RoomOffer) => write({ ...draftOf(offer, draft), answers: offer.id }),
