@@ -119,6 +119,8 @@ function follow(amendment: Amendment, order: string): boolean {
 const NEXT = /(?:,? and|,) (?=(?:add|include|remove|drop|delete|change|make|set) )/i;
 /** So the House tells members to change what they have typed. */
 const SURE = /^update the [\w ]+: /i;
+/** "Make it 180,000 instead" orders no more than without it; "a shop instead of the blog" does. */
+const INSTEAD = /\s*\binstead\b(?! of\b)/gi;
 
 /**
  * A blueprint after what `words` order of it; undefined where any of that may be for something else. `said` is the
@@ -128,7 +130,7 @@ export function amended(blueprint: ReplyRecord, words: string, said = words): Am
   // "Include the VAT?" asks, and "can you include it?" orders.
   if (/\?\s*$/.test(words) && !/\b(?:can|could|will|would)\b/i.test(words)) return undefined;
   const amendment = { blueprint, said, order: "", done: [], notes: [] };
-  const orders = ordersIn(words.replace(SURE, ""), said !== words).flatMap((order) =>
+  const orders = ordersIn(words.replace(SURE, "").replace(INSTEAD, ""), said !== words).flatMap((order) =>
     order
       .replace(/ and (?=(?:the|our) [\w ]{1,20}? to )/gi, " and change ")
       .split(NEXT)

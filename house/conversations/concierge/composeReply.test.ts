@@ -1598,6 +1598,7 @@ describe("a project at the Private Office", () => {
     [[WISH, "sorry, I meant an app for my gym"], "App for my gym", "an app for my gym"],
     [["We need a website", "actually make it an app"], "App", "an app"],
     [["We need a website", "no, in Arabic"], "Website, no, in Arabic", "We need a website, no, in Arabic"],
+    [[WISH, "a website instead"], "ERP for three clinics, a website instead", `${WISH}, a website instead`],
     [["We need a website", "What's on today?"], "Website", "We need a website"],
     [[WISH, "It must work offline", TAXI], "ERP for three clinics", `${WISH}, It must work offline, ${TAXI}`],
   ])("is that of the wish that counts: %j", (told, title, objective) => {

@@ -274,8 +274,6 @@ const refuses = (words: string) =>
   /^no\b/i.test(words) ||
   (withoutRefusals(words) !== words && !/^(?:we|it|the|my|our|there)\b(?!.* (?:want|need)\b)/i.test(words));
 const WHAT_CHANGES = "What should change?";
-/** "Make it 180,000 instead" says no more without it; "a shop instead of the blog" does. */
-const INSTEAD = /\s*\binstead\b(?! of\b)/gi;
 
 /** What a message changes of a project: an order does, and until the blueprint is drawn up, so does what answers the House. */
 function changeOf(project: ReplyRecord, words: string, isDrawnUp: boolean): Amendment | undefined {
@@ -305,8 +303,7 @@ export function aboutCompany(question: Question): Reply | undefined {
   }
   // "5000" may be anything, but not as the answer to what it may cost.
   const isCost = answered.trim().endsWith(COST) && termsIn(question.words).length === 0;
-  const own = question.words.replace(INSTEAD, "");
-  const told = isCost ? own.replace(/\d[\d.,]{2,}$/, "AED $&") : own;
+  const told = isCost ? question.words.replace(/\d[\d.,]{2,}$/, "AED $&") : question.words;
   // "Yes, send it" may agree to what the Desk would be told.
   const isForDesk = answered.includes("Shall I tell the Desk") && /^(?:yes|yeah|ok|sure)\b/i.test(told);
   const isSent = project.objective && !isForDesk && submits(told);
