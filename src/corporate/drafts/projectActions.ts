@@ -87,11 +87,11 @@ export function enterConversation(desk: ProjectDesk, own: BlueprintRecord["draft
   if (!draft.wanted) void readCurrentDraft(desk, () => true);
 }
 
-/** Where a conversation doesn't tell its project, only one that says the same is taken for it: a title says too little. */
+/** Where a conversation doesn't tell its project, only one that says the same is taken for it. */
 function draftAlike(desk: ProjectDesk, { title, objective }: CorporateBrief) {
   const [only, another] = knownDrafts(desk).filter(({ wanted }) => {
     const known = wanted?.blueprint;
-    return objective && known?.title === title && known.objective === objective;
+    return known?.title === title && (!known.objective || !objective || known.objective === objective);
   });
   // A reload during the first save leaves two of one.
   return another && !isSame(another.wanted?.blueprint, only?.wanted?.blueprint) ? undefined : only;
