@@ -181,6 +181,7 @@ test.each([
   ["Visit unit 12A on the 4th floor tomorrow at 10:00", { title: "Visit unit 12A on the 4th floor" }],
   ["send the offer of 2.5m on Monday at 4pm", { title: "Send the offer of 2.5m", scheduledTime: "16:00" }],
   ["Call May tomorrow at 4 pm", { title: "Call May", targetDate: "2026-12-25" }],
+  ["Pay the rent 3 days in advance on 28 December at 10am", { title: "Pay the rent 3 days in advance" }],
   ['"What the week holds" Monday 10am', { title: "What the week holds", targetDate: "2026-12-28" }],
 ])("%j is done at once", (words, order) => {
   expect(read(words)).toMatchObject({ ...order, isGuessed: false, unreadable: "" });

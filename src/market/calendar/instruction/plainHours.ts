@@ -2,12 +2,12 @@ import { phrases } from "../../../chat/intents/wholeWords";
 import { type PlainWords, TO } from "./plainDays";
 
 const COUNTS = "one two three four five six seven eight nine ten eleven twelve".split(" ");
-const COUNT = phrases`(?<count>\d+(\.\d+)? | half an | an? | ${COUNTS.join("|")})`;
+const COUNT = phrases`\d+(\.\d+)? | half an | an? | ${COUNTS.join("|")}`;
 const UNIT = phrases`hours? | hrs? | h | minutes? | mins?`;
-const LENGTH = new RegExp(phrases`\b(for )?${COUNT} ?-? ?(?<unit>${UNIT})\b(?<half> and a half\b)?`, "i");
+const LENGTH = new RegExp(phrases`\b(for )?(?<count>${COUNT}) ?-? ?(?<unit>${UNIT})\b(?<half> and a half\b)?`, "i");
 /** No length, but another time than the entry's own, at which the calendar would have to ring. */
 const BEFOREHAND = new RegExp(
-  phrases`\b((remind (me | us) )?${COUNT} ?-? ?(${UNIT} | days? | weeks?) | remind (me | us) the \w+) (before | earlier | ahead | in advance)\b`,
+  phrases`\b(remind (me | us) (the | ${COUNT}) ?-? ?\w+ | (${COUNT}) ?-? ?(${UNIT})) (before | earlier | ahead | in advance)\b`,
   "i",
 );
 
