@@ -162,9 +162,10 @@ export function aboutHoldings({ words, own, store, speaker }: Question): Reply |
   };
 }
 
+/** What asks for a home's worth. */
 const WORTH = wholeWords`
-  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring) |
-  get if (i | we)
+  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | get if (i | we) |
+  (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring)
 `;
 
 /** What members ask about a home of theirs: the book answers, else its paper of that kind. */
@@ -177,8 +178,10 @@ const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => strin
   ],
   [WORTH, standing, "title_deed"],
   [
-    wholeWords`rents? | raise | put (it )?up | rented | leases? | tenants? | tenancy | let | empty | vacant | lives? | living | in it | stay | leave | move out | pays? | (until | since) when |
-      contract | yield | bring | earn | get (?!(it | the) ) | money`,
+    wholeWords`
+      rent(s | ed)? | leases? | tenants? | tenancy | contract | let | empty | vacant | liv(es? | ing) | in it | stay | leave |
+      move out | (until | since) when | raise | put (it )?up | pays? | yield | bring | earn | get (?!(it | the) ) | money
+    `,
     tenancy,
     "tenancy_contract",
   ],
@@ -194,13 +197,17 @@ const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => strin
   ],
 ];
 
-const ORDERS = wholeWords`(open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? | (can | could | will | would) (you | some(one | body) | the house)(?!.* know\b)`;
+const ORDERS = wholeWords`
+  (open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? |
+  (can | could | will | would) (you | some(one | body) | the house)(?!.* know\b)
+`;
 /** What a message asks; "AC is leaking, tenant called" asks for no lease. */
 const askedIn = (words: string) =>
   clausesIn(words)
     .filter((clause) => asksFor(clause) && !ORDERS.test(clause))
     .join("");
 
+/** "Opera Court 2406 rent" */
 const briefIn = (words: string) => new RegExp(String.raw`\b(?:${NOUN})\b`, "i").exec(words)?.[0] ?? "";
 
 /** The first answer that there is to what was asked. */
@@ -208,8 +215,8 @@ function tellOf({ held, papers }: OwnHome, asked: string): string {
   for (const [words, tell, kind] of answers) {
     if (!words.test(asked)) continue;
     const paper = papers.find(({ doc_type }) => doc_type === kind);
-    const read =
-      paper && (kind === "title_deed" ? aboutPaper(paper, `“${paper.title}”`).text : quoted(paper, `“${paper.title}”`));
+    const name = `“${paper?.title}”`;
+    const read = paper && (kind === "title_deed" ? aboutPaper(paper, name).text : quoted(paper, name));
     const told = held ? tell(held) : read;
     if (told) return told;
   }

@@ -119,8 +119,8 @@ const isNumbered = (said: string, { unit }: OwnHome) =>
 const WORD = phrases`(?!(${HOMES} | ${NOT_YET_OWN} | ${GOING_ON} | ${AUXILIARY} | the | an? | this | that)\b)\S+`;
 /** "My Marina flat", "ours on the Palm", "we have one there". */
 const OWN = wholeWords`
-    ((my | our) (${WORD} ){0,4}?(${THING} | one | ${BEDROOMS})(?!s\b) | ((${THING}) of )?(mine | ours) |
-      (${THING} | one)( that)? (i | we) (own | let | live in) | (i | we)( already)? (own | let | have) one)( (in | on | at) (${WORD} | the){1,2})?
+  ((my | our) (${WORD} ){0,4}?(${THING} | one | ${BEDROOMS})(?!s\b) | ((${THING}) of )?(mine | ours) |
+    (${THING} | one)( that)? (i | we) (own | let | live in) | (i | we)( already)? (own | let | have) one)( (in | on | at) (${WORD} | the){1,2})?
 `;
 /** Who says so of a building speaks of what is to be had there, or asks what only a listing tells. */
 const WANTS = wholeWords`
