@@ -373,6 +373,8 @@ test.each([
   ["AC at Opera Court is leaking, tenant called", /Shall I tell the Desk “AC .*, tenant called \(Opera Court 2406\)”/],
   ["what's 1108 worth? | lower it to 3 million", /Shall I tell the Desk “.*lower it to 3 million/],
   ["how much rent does 703 bring | she does not pay", /Shall I tell the Desk “.*she does not pay/],
+  ["apartments in jvc for 907,000", /homes? of ours in Jumeirah Village Circle fit/],
+  ["apartments in dubai marina | only heron tower", /^(?!Shall|On that).*Heron Tower/],
   ["how many bedrooms does frond house 12 have", /4 bedrooms/],
   ["any news about the AC repair?", /^On that I would rather not guess/],
   ["has the House answered?", /“Show my notices”/],

@@ -1365,6 +1365,14 @@ test.each([
   expect(talk(said, context).text).toMatch(answer);
 });
 
+test("“it” is a home of the member's that was spoken of, until the page of another one is opened", () => {
+  const asked = { before: ["what rent does opera court 2406 bring?"], conversation_id: "opened" };
+  const beside = (ref: string) => ({ ...asked, context: { activeListing: { ref } } });
+  reply("what rent does opera court 2406 bring?", { ...beside("ZQ-2107"), before: [] });
+  expect(reply("how big is it?", beside("ZQ-2107")).text).toMatch(/^Opera Court 2406 has 1,480 sq ft/);
+  expect(reply("how big is it?", beside("ZQ-2137")).text).toMatch(/^It has 1,780 sq ft/);
+});
+
 test("of several papers it reads the one that is named", () => {
   const attachments = ["scan0030.pdf", "scan0031.pdf"].flatMap(
     (title) => fromVault(title, `Receipt\nNumber: ${title.slice(4, 8)}`).attachments,

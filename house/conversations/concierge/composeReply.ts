@@ -10,6 +10,7 @@ import { aboutCorrespondents, aboutOtherPlaces } from "./elsewhere";
 import { aboutFormalities } from "./formalities";
 import { aboutHoldings, aboutWorth } from "./holdings";
 import { aboutHome, aboutListedHome } from "./homeAtHand";
+import { rememberOpen } from "./homeSearch";
 import { aboutHomes } from "./homes";
 import { asksForFigures, narrowsByMore, ordersPurchase } from "./homeWords";
 import {
@@ -142,6 +143,7 @@ export function composeReply(store: Store, speaker: Speaker, request: ReplyRecor
   const note = filingNoteIn(request);
   const filed = note ? Array.from(asText(request.system).matchAll(/\bvault_id=([\w-]+)/g), ([, id = ""]) => id) : [];
   const question = readQuestion(store, speaker, request, filed);
+  if (question.own.length > 0) rememberOpen(question);
   const clause = filingClause(note);
   let reply = question.answersCard && !question.corporate ? aboutHomes(question) : undefined;
   // A topic remembers what it has said, and may write to the Desk: none is asked after the one that answers.

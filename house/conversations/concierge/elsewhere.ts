@@ -41,7 +41,7 @@ const places: readonly (readonly [asked: RegExp, way: string | ((question: Quest
         : "Open an entry of yours in the calendar to change its hour; for another day, delete it there and write it anew. “Show my calendar” leads there. To move an appointment of the House, write to it: “Show my messages” opens them.",
   ],
   [
-    /\b(?:did|has|have) the (?:desk|house) (?:answer|repl|respon)/i,
+    /\b(?:did|has|have) the (?:desk|house) (?:answer|repl|respon)\w*\W*$/i,
     "What the House answers is among your notices: “Show my notices” opens them.",
   ],
   [

@@ -198,7 +198,7 @@ const answers: readonly (readonly [asked: RegExp, tell: (home: Holding) => strin
 ];
 
 const ORDERS = wholeWords`
-  (open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? |
+  (open | show | find | where)\b.* (deed | contract | lease | mandate | papers?) | says? | who pays |
   (can | could | will | would) (you | some(one | body) | the house)(?!.* know\b)
 `;
 /** What a message asks; "AC is leaking, tenant called" asks for no lease. */

@@ -155,6 +155,15 @@ export function rememberHomes(
   }
 }
 
+/** A page that lies open while something else is spoken of isn't taken for one that is opened afterwards. */
+export function rememberOpen(question: Question): void {
+  const { store, speaker, conversation, open } = question;
+  const search = searchIn(store, speaker, conversation);
+  if (!open || search?.known.includes(open.ref)) return;
+  if (search) searches.change(store, search.id, { known: [...search.known, open.ref] });
+  else rememberHomes(question, [open]);
+}
+
 /** Shows homes beside a reply. */
 export const showHomes = ({ store, speaker }: Question, homes: readonly Listing[]) => ({
   tool: showListings(store, speaker.seat, homes),

@@ -119,12 +119,12 @@ const isNumbered = (said: string, { unit }: OwnHome) =>
 const WORD = phrases`(?!(${HOMES} | ${NOT_YET_OWN} | ${GOING_ON} | ${AUXILIARY} | the | an? | this | that)\b)\S+`;
 /** "My Marina flat", "ours on the Palm", "we have one there". */
 const OWN = wholeWords`
-  ((my | our) (${WORD} ){0,4}?(${THING} | one | ${BEDROOMS})(?!s\b) | ((${THING}) of )?(mine | ours) |
+  (?<!(than | as | from | like) )((my | our) (${WORD} ){0,4}?(${THING} | one | ${BEDROOMS})(?!s\b) | ((${THING}) of )?(mine | ours) |
     (${THING} | one)( that)? (i | we) (own | let | live in) | (i | we)( already)? (own | let | have) one)( (in | on | at) (${WORD} | the){1,2})?
 `;
 /** Who says so of a building speaks of what is to be had there, or asks what only a listing tells. */
 const WANTS = wholeWords`
-  (an? | any | some | other) (\S+ )?(${THING} | one | question) | (${HOMES}) | (any | some)(thing | where)? (of | in | at) | else |
+  (an? | any | some | other) (\S+ )?(${THING} | one | question) | (${HOMES}) | (any | some)(thing | where)? (of | in | at) | else | ${BEDROOMS} |
   (i | we)( \w+)? (liked? | loved?)(?! to know) | interested | (?<!did (i | we) )buy | compare | see | book | view(ing)? | visit | offer |
   for sale | available | parking | service charges?
 `;
@@ -167,7 +167,7 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
 
   function meantBy(told: readonly string[]): OwnHome[] {
     const words = (told.at(-1) ?? "").replace(NEARBY, "");
-    const said = plain(withoutMeasures(words));
+    const said = plain(withoutMeasures(words).replace(/(?<=\d)[.,](?=\d{3})/g, ""));
     const offered = homesInNamedBuilding(store, words);
     const inBuilding = own.filter(({ building, name }) => names(said, building) || names(said, name));
     const isElsewhere = offered.length > 0 || homes.length > 0 || POINTS.test(words) || POINTS_AT_ONE.test(words);
@@ -199,12 +199,17 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const at = before.findLastIndex((each) => courtesyFor(each) === undefined);
     const latest = at < 0 ? [] : meantBy(before.slice(0, at + 1));
     if (inBuilding.length === 0) {
-      if (isElsewhere || findAreas(words).length > 0 || !GOES_ON.test(words)) return [];
+      const isOpened = open && !known.slice(1).includes(open.ref);
+      if (isOpened || isElsewhere || findAreas(words).length > 0 || !GOES_ON.test(words)) return [];
       // "And the Creek one?"
       const partly = latest.length > 0 ? own.filter(({ building }) => isPartOf(said, building)) : [];
       return partly.length > 0 ? partly : latest;
     }
-    const isKnown = asksFor(words) && offered.some(({ ref }) => known.includes(ref));
+    // "Only Heron Tower" picks one of those that were shown; "the tap at Heron Tower drips" doesn't.
+    const tellsOfPart =
+      !asksFor(words) &&
+      /(?<!\bones?) (?:at|in) $/.test(said.split(plain(inBuilding[0]?.building ?? "").trimStart())[0] ?? "");
+    const isKnown = !tellsOfPart && offered.some(({ ref }) => known.includes(ref));
     // Who looks at a home on offer and names a building, and no more, wants to see that.
     const looksOn = open && latest.length === 0 && inBuilding.some(({ building }) => namesAlone(building, words));
     return isKnown || looksOn || numberNamed(words, inBuilding[0]?.building ?? "").number ? [] : inBuilding;

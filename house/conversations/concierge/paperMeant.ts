@@ -1,5 +1,6 @@
 import { QUESTION_OPENING_PATTERN } from "../../../src/chat/intents/memberTurn";
 import { AUXILIARY, GOING_ON } from "../../../src/ui/formats/closedClasses";
+import { searchDocuments } from "../../vault/documents";
 import { isCourtesy } from "./courtesies";
 import { asksForHomes } from "./homeWords";
 import type { Paper, Question } from "./question";
@@ -29,23 +30,26 @@ export function papersAtIssue({ documents, brought, atHand, answers }: Question)
 }
 
 /** "What does scan0031.pdf say?", "read the tenancy contract": of several the one that is called so. */
-function calledIn(words: string, papers: readonly Paper[]): Paper[] {
+function calledIn(words: string, papers: readonly Paper[], earlier: readonly Paper[] = []): Paper[] {
   const said = words.toLowerCase();
   const isCalled = ({ title, name = title }: Paper) => {
     const [kind = ""] = title.toLowerCase().split(",");
     return [name.toLowerCase(), name.toLowerCase().replace(/\.\w+$/, ""), kind].some((each) => said.includes(each));
   };
-  const called = papers.filter(isCalled);
+  const called = [...papers, ...earlier].filter(isCalled);
   return called.length > 0 ? called : [...papers];
 }
 
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function papersMeant(question: Question): Paper[] {
-  const { words, documents, brought, atHand, home } = question;
+  const { words, documents, brought, atHand, home, answers, store, speaker } = question;
   const named = [...documents, ...brought];
   if (named.length > 0 || OPENS.test(words)) return calledIn(words, named);
   // One may come from the Vault without a word.
-  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) return calledIn(words, atHand);
+  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) {
+    const isTold = ({ title }: Paper) => answers.some((answer) => answer.includes(`“${title}”`));
+    return calledIn(words, atHand, atHand.length > 0 ? searchDocuments(store, speaker.seat, "").filter(isTold) : []);
+  }
   if (!home && SPEAKS_OF_THIS.test(words)) return papersAtIssue(question);
   return papersAtIssue(question).filter((paper) => asksInWordsOf(paper, question));
 }

@@ -14,7 +14,7 @@ const ABOUT_ROOMS = new RegExp(
   [
     String.raw`\b(?:deal|transaction) rooms?\b|\bthe deposit\b|\bmy (?:purchase|deal|deposit|contract|offer)s?\b`,
     String.raw`\b(?:send|transfer|wire) the money\b|\b(?:get|have) (?:the|my) keys\b`,
-    String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner)s?) (?:answer|repl|respon|accept|agree|sign)`,
+    String.raw`\b(?:did|have|has) (?:they|the (?:seller|owner)s?|the (?:desk|house)(?!\s\w+\W*$)) (?:answer|repl|respon|accept|agree|sign)`,
     String.raw`\b(?:is|was) it signed\b|\bwhat(?:['’]s| is) missing\b`,
   ].join("|"),
   "i",
