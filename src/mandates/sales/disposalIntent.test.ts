@@ -58,6 +58,7 @@ test("an asset to sell is read from free text", () => {
     ["sell my apartment 2,500,000 aed", { unit_no: "" }],
     ["sell unit 1204 marina", { unit_no: "1204" }],
     ["sell my flat 1204 in burj vista", { unit_no: "1204" }],
+    ["please list apt. no. 1204 in burj vista for sale", { unit_no: "1204" }],
     ["please sell number 1204 for 2.4m", { unit_no: "1204" }],
     ["sell my flat 2bhk in jvc", { unit_no: "", beds: "2" }],
     ["sell my villa 5 years after we bought it", { unit_no: "" }],
