@@ -12,7 +12,7 @@ import { useSettled } from "../../ui/timing/useSettled";
 import { sendToVault } from "../../vault/upload/sendToVault";
 import { clientDisposals } from "../records/clientLists";
 import type { MandateDocument } from "../records/mandateDocuments";
-import { areOfOneHome, papersAlong, papersOfHome } from "../sales/homeNames";
+import { areOfOneHome, papersAlong, papersTelling } from "../sales/homeNames";
 import { knownThere, likelySaleOf } from "../sales/salesOnRecord";
 import {
   type DeedInspection,
@@ -94,12 +94,11 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
   };
   const named = useSettled(entry, 400);
   const { own, read, deed } = papersWith(named);
-  const told = papersOfHome(
+  const told = papersTelling(
     own.map(({ id, home }) => ({ home: home ?? readings[id]?.extracted_fields, reading: readings[id] })),
     named,
   );
-  const found = told.map(({ reading }) => (reading ? factsOfDeed(reading) : [])).find((each) => each.length > 0);
-  const facts = (areOfOneHome(told) && found) || [];
+  const facts = told.map(({ reading }) => (reading ? factsOfDeed(reading) : [])).find((each) => each.length > 0) ?? [];
 
   const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
   /** The House sells this home already: given from elsewhere, or its answer was lost. */
@@ -151,7 +150,8 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
         const papers = papersWith(entry);
         const recorded = await submitDisposal(
           clientId,
-          disposalBody(entry, papers.own, papers.deed || namedDeed),
+          // Of the deeds of several homes none is known to be this one's.
+          disposalBody(entry, papers.own, (areOfOneHome(papers.own) && papers.deed) || namedDeed),
           () => "The disposal could not be submitted.",
           ["id", "status"],
         );

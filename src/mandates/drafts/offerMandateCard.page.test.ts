@@ -107,6 +107,7 @@ const PAPERS = [
   { id: "d1204", home: { ...MARINA, unit_no: "1204", size_sqft: "1450", beds: "2" } },
   { id: "l1204", home: { building: "Marina Crest", unit_no: "Unit 1204", title_deed_ref: "12041/2019", beds: "3" } },
   { id: "canal", home: { community: "Business Bay", building: "Canal Heights", unit_no: "2406", size_sqft: "700" } },
+  { id: "villa", home: { community: "Al Thanyah Fourth", unit_no: "Villa 27", title_deed_ref: "5517/2012" } },
   { id: "passport" },
 ];
 const ALL = PAPERS.map(({ id }) => id);
@@ -115,11 +116,14 @@ const OF_1204 = { unit_no: "1204", size_sqft: "1450", title_deed_ref: "12041/201
 test.each<[texts: string[], ids: string[], told: object]>([
   [["Sell flat 1204 in Marina Crest"], ["plan", "d1204", "l1204", "passport"], OF_1204],
   [["sell my flat in canal heights"], ["canal", "passport"], { unit_no: "2406", size_sqft: "700" }],
+  [["Sell my Canal Heights apartment"], ["canal", "passport"], { unit_no: "2406", size_sqft: "700" }],
+  [["Sell my flat in The Greens"], ALL, { unit_no: "", community: "", title_deed_ref: "" }],
+  [["Sell my villa in the Springs"], ALL, { unit_no: "", title_deed_ref: "" }],
   [["Sell my flat at the best price"], ALL, { unit_no: "", size_sqft: "", community: "" }],
   [["Sell my flat in Marina Crest"], ["d807", "plan", "d1204", "l1204", "passport"], { unit_no: "", size_sqft: "" }],
   [["Sell my flat", "it is flat 1204"], ["plan", "d1204", "l1204", "passport"], OF_1204],
   [["Sell flat 807", "sorry, I meant flat 1204"], ["plan", "d1204", "l1204"], OF_1204],
-])("of the papers of three homes, %j takes %j and what they tell", (texts, ids, told) => {
+])("of the papers of four homes, %j takes %j and what they tell", (texts, ids, told) => {
   const [first = "", ...more] = texts;
   offer({ text: first });
   let card = offer({ text: "Here are the papers", docs: PAPERS, isFiled: true });

@@ -133,6 +133,7 @@ function nameOf({ building, name: spoken, called }: ReplyRecord): string {
   const name = asText(building || spoken) || (BUILDING.exec(words) ?? BEFORE_HOME.exec(words))?.[1]?.trim() || "";
   return communitiesIn(name).length > 0 ? "" : name;
 }
+const withName = (home: ReplyRecord): ReplyRecord => ({ ...home, building: home.building || nameOf(home) });
 const haveTwoNames = (one: ReplyRecord, other: ReplyRecord) =>
   areDifferent(nameOf(one), nameOf(other)) && !saysAll(textOf(one.called), nameOf(other));
 
@@ -199,7 +200,7 @@ const areOfTwoHomes = (one: Paper, { home }: Paper) => isOfOther(one, { ...home,
 /** The papers that may be a home's own: those of no other. */
 export function papersOfHome<Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] {
   const ownOf = (known: ReplyRecord) => papers.filter((paper) => !isOfOther(paper, known));
-  const own = ownOf(withBuilding(home));
+  const own = ownOf(withName(home));
   // "In canal heights" may name a building. "At best possible price", which no paper knows, doesn't.
   return own.some((paper) => paper.home) ? own : ownOf(home);
 }
@@ -207,14 +208,31 @@ export function papersOfHome<Given extends Paper>(papers: readonly Given[], home
 export const areOfOneHome = (papers: readonly Paper[]): boolean =>
   papers.every((paper, at) => papers.slice(0, at).every((other) => !areOfTwoHomes(paper, other)));
 
-/** The papers that go along with a home: where they are of several, its own. */
-export const papersAlong = <Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] =>
-  areOfOneHome(papers) ? [...papers] : papersOfHome(papers, home);
+/** Whether a paper tells itself something that a home is known by. */
+function bearsName({ home = {} }: Paper, named: ReplyRecord): boolean {
+  const [told, known] = [withNumbers(home), withNumbers(withName(named))];
+  return RESPECTS.some((name) => isGiven(known[name]) && tells(told, name, known));
+}
 
-/** What the first of a home's papers tells of it, with the number of its deed. Those that may be of several tell nothing. */
-export function toldByPapers(papers: readonly Paper[], home: ReplyRecord): ReplyRecord {
+/** The papers that go along with a home: where they are of several, its own, or all while none bears its name. */
+export function papersAlong<Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] {
+  if (areOfOneHome(papers)) return [...papers];
   const own = papersOfHome(papers, home);
-  if (!areOfOneHome(own)) return {};
+  const named = own.filter((paper) => bearsName(paper, home));
+  // A villa's deed names no building, and so none but the flat's.
+  const isOwn = (paper: Paper) => named.includes(paper as Given) || !named.some((each) => areOfTwoHomes(each, paper));
+  return named.length > 0 ? own.filter(isOwn) : [...papers];
+}
+
+/** The papers that tell of a home: none where they may be of several. */
+export function papersTelling<Given extends Paper>(papers: readonly Given[], home: ReplyRecord): Given[] {
+  const along = papersAlong(papers, home);
+  return areOfOneHome(along) ? papersOfHome(along, home) : [];
+}
+
+/** What the first of a home's papers tells of it, with the number of its deed. */
+export function toldByPapers(papers: readonly Paper[], home: ReplyRecord): ReplyRecord {
+  const own = papersTelling(papers, home);
   const others = papers.filter((paper) => !own.includes(paper));
   const homes = own
     .filter((paper) => others.every((other) => areOfTwoHomes(other, paper)))
