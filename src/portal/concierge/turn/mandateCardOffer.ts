@@ -19,7 +19,7 @@ import {
 } from "../../../mandates/drafts/offerMandateCard";
 import type { MandateType } from "../../../mandates/records/mandateRecords";
 import { MANDATE_LISTS, recordedIn } from "../../../mandates/records/recordedMandates";
-import { areOfOneHome, isSameHome, toldByPapers } from "../../../mandates/sales/homeNames";
+import { areOfOneHome, isSameHome, papersTelling, toldByPapers } from "../../../mandates/sales/homeNames";
 import { papersOf } from "../../../mandates/sales/salesOnRecord";
 import { homeSpokenOf, TURNS_AWAY } from "../../../mandates/sales/toldOfSale";
 import type { InlineCard } from "../../../workspace/cards/inlineCard";
@@ -153,7 +153,7 @@ export async function draftSale(turn: Turn, exchange: Exchange): Promise<void> {
   // Other sales that wait get the papers of their own homes.
   for (const card of isOneHome ? [] : waiting) {
     const home = homeWaiting(card);
-    const own = docs.filter((paper) => paper.home && isSameHome(home, paper.home));
+    const own = papersTelling(docs, home).filter((paper) => paper.home);
     if (own.length === 0 || exchange.cards.some((each) => isCopyOf(each, card))) continue;
     const its = { ...offer, text: "", docs: own, prefill: toldByPapers(own, home) };
     exchange.takeCard(goOnWithListing(messages, its, its) ?? offerMandateCard(its));

@@ -6,7 +6,7 @@ import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
-import { asRecord } from "../../../session/requests/replyFields";
+import { asList, asRecord } from "../../../session/requests/replyFields";
 import { startSignOutTasks } from "../../../session/signOutTasks";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
@@ -413,6 +413,31 @@ test("what a deed tells of a sale that was ordered before is kept with its own r
   expect(inline_cards).toMatchObject([
     { args: { community: "Business Bay", unit_no: "1807", title_deed_ref: "109/2023", doc_node_ids: ["d1"] } },
   ]);
+});
+
+test("of the deeds of two homes that wait to be sold, each sale takes its own", async () => {
+  const homes = { canal: "Canal Heights", heron: "Heron Tower" };
+  const ids = Object.keys(homes);
+  const left = [...ids];
+  answers["/workspace/upload-doc"] = () => Response.json({ id: left.shift(), name: "Deed.pdf" });
+  for (const [id, building] of Object.entries(homes)) {
+    const facts = { is_property_related: true, detected_facts: { building, unit_no: `${building.length}04` } };
+    answers[`/documents/${id}/listing-facts?wait=8`] = () => Response.json(facts);
+  }
+  const { store, host } = openConversation();
+  const say = async (text: string, contents?: DraftContents) => {
+    expect(sendConciergeTurn(store, host, { input: toTurnInput(text), contents })).toBe(true);
+    await vi.waitFor(() => expect(store.get().concierge.running).toBeNull());
+  };
+  for (const building of Object.values(homes)) await say(`Sell my flat in ${building} for 2m`);
+  await say("Here are the deeds of both", {
+    attachments: ids.map((id) => ({ ...deed(), name: `${id}.pdf` })),
+    references: null,
+  });
+  const { inline_cards } = asRecord(bodiesOf(REPLY).at(-1)?.context);
+  const sales = asList(inline_cards).map((card) => asRecord(asRecord(card).args));
+  const papers = Object.fromEntries(sales.map(({ building, doc_node_ids }) => [building, doc_node_ids]));
+  expect(papers).toEqual({ "Canal Heights": ["canal"], "Heron Tower": ["heron"] });
 });
 
 test("a card that is dismissed while its reply still comes in doesn't come back with the reply's end", async () => {
