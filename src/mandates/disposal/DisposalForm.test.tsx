@@ -52,6 +52,27 @@ test("the papers are read, fill what is empty, and the recognised deed goes alon
   expect(bodies()[1]).not.toHaveProperty("deed_node_id");
 });
 
+test.each([
+  ["1204", "d1204"],
+  ["", undefined],
+])("of the deeds of two homes the House is told which one belongs to unit “%s”: %s", async (unit_no, deed) => {
+  const sent = standInHouse({
+    [LIST]: [],
+    [INSPECT]: ({ node_id }) => ({
+      ...{ node_id, recognized_as_deed: true },
+      extracted_fields: { community: "Dubai Marina", unit_no: String(node_id).slice(1) },
+    }),
+    [SUBMIT]: () => refused(422, "Not today."),
+  });
+  const deeds = ["d807", "d1204"].map((id) => ({ id, name: `${id}.pdf` }));
+  const { form, submit } = await show({ community: "Dubai Marina", unit_no, docs: deeds });
+  await expect.element(form.getByText("✓ DEED").nth(1)).toBeVisible();
+  await submit.click();
+  await expect.element(form.getByTestId("disposal-submit-error")).toHaveTextContent("Not today.");
+  const { body } = sent.find(({ route }) => route === SUBMIT) ?? {};
+  expect([body?.deed_node_id, body?.doc_node_ids]).toEqual([deed, ["d807", "d1204"]]);
+});
+
 test("of three files whose second is refused, the first stays and the third isn't sent", async () => {
   const answers = [{ id: "a", name: "A.pdf" }, refused(413, "It is too large.")];
   const sent = standInHouse({

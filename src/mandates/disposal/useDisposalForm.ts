@@ -90,15 +90,20 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
   const papersWith = (home: DisposalEntry) => {
     const own = papersAlong(docs, home);
     const read = own.flatMap(({ id }) => readings[id] ?? []);
-    return { own, read, deed: read.find(({ recognized_as_deed }) => recognized_as_deed)?.node_id ?? "" };
+    // What was attached here goes along, too, but may be read to be another home's.
+    const known = papersAlong(
+      own.map(({ id, home: told }) => ({ home: told ?? readings[id]?.extracted_fields, reading: readings[id] })),
+      home,
+    );
+    const deed = known.find(({ reading }) => reading?.recognized_as_deed)?.reading?.node_id ?? "";
+    return { own, read, known, deed };
   };
   const named = useSettled(entry, 400);
-  const { own, read, deed } = papersWith(named);
-  const told = papersTelling(
-    own.map(({ id, home }) => ({ home: home ?? readings[id]?.extracted_fields, reading: readings[id] })),
-    named,
-  );
-  const facts = told.map(({ reading }) => (reading ? factsOfDeed(reading) : [])).find((each) => each.length > 0) ?? [];
+  const { own, read, known: told, deed } = papersWith(named);
+  const facts =
+    papersTelling(told, named)
+      .map(({ reading }) => (reading ? factsOfDeed(reading) : []))
+      .find((each) => each.length > 0) ?? [];
 
   const { answer: sales } = useHouseRecords(clientDisposals, clientId || null);
   /** The House sells this home already: given from elsewhere, or its answer was lost. */
@@ -151,7 +156,7 @@ export function useDisposalForm({ clientId, prefill, onSubmitted }: DisposalForm
         const recorded = await submitDisposal(
           clientId,
           // Of the deeds of several homes none is known to be this one's.
-          disposalBody(entry, papers.own, (areOfOneHome(papers.own) && papers.deed) || namedDeed),
+          disposalBody(entry, papers.own, (areOfOneHome(papers.known) && papers.deed) || namedDeed),
           () => "The disposal could not be submitted.",
           ["id", "status"],
         );
