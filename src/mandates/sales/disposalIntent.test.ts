@@ -82,6 +82,11 @@ test("facts hold only what the text names, as the member writes it", () => {
   expect(disposalFacts("sell it, it's in jlt")).toMatchObject({ asset_class: "", community: "JLT" });
   expect(disposalFacts("Sell my flat")).toMatchObject({ asset_class: "residential", community: "" });
   expect(disposalFacts("Sell my flat in the Marina, not the villa on the Palm")).toMatchObject({ community: "Marina" });
+  expect(
+    disposalFacts("I own Opera Court 2406, one in Business Bay and one in JVC. Sell the one in JVC"),
+  ).toMatchObject({
+    ...{ community: "JVC", building: "" },
+  });
   expect(disposalFacts("My villa in JVC isn't rented, sell it")).toMatchObject({
     community: "JVC",
     asset_class: "villa",

@@ -279,11 +279,15 @@ const mostAsked = (text: string): string =>
 /** What a text names of an asset to sell and doesn't refuse, as the member spells it; null when it speaks of none. */
 export function disposalFacts(text?: string | null): DisposalIntent | null {
   const words = withoutRefusals(text ?? "", { keepsSubjects: true });
-  const area = areaIn(words).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
+  const isPlaced = (clause: string) =>
+    SELLING_PATTERN.test(clause) && Boolean(areaIn(clause) || found(clause, NAMED_PLACE));
+  // "I own one in JVC and one in Business Bay. Sell the one in JVC"
+  const placed = clausesIn(words).find(isPlaced) ?? words;
+  const area = (areaIn(placed) || areaIn(words)).replace(/^(?:difc|jlt|jvc|jvt)$/i, (name) => name.toUpperCase());
   const facts = factsIn(words, assetNamedIn(words), area);
   if (!facts) return null;
   const [, tower = "", unit = ""] = (!facts.unit_no && ADDRESS.exec(withoutMeasures(words))) || [];
-  const place = found(words, NAMED_PLACE);
+  const place = found(placed, NAMED_PLACE);
   const community = isCommunity(place, facts.asset_class) ? place : "";
   return {
     ...facts,

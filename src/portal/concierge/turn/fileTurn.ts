@@ -141,9 +141,12 @@ function describeFiling(
   const { filed, docs } = result;
   const isProperty = filed.some((item) => packOf(item)?.is_property_related || packOf(item)?.is_property_media);
   const words = withDoorsNamed(input.text, docs);
-  const told = isOffice ? null : disposalFacts(words);
+  const { called, ...said } = saleFacts(words);
+  const named = isOffice ? null : disposalFacts(words);
+  // "My villa should be sold. The flat in JVC stays."
+  const told = named && called ? said : named;
   // What the papers don't name stays as the member says it.
-  const read = readOfHome(result, told ? saleFacts(words) : {});
+  const read = readOfHome(result, told ? { ...told, called } : {});
   const prefill = told || result.prefill ? { ...told, ...read } : null;
   return {
     receipt: {

@@ -400,6 +400,15 @@ test("what a deed doesn't name is as the member says it", async () => {
   expect(card).toMatchObject({ prefill: { beds: "2", unit_no: "1807" } });
 });
 
+test("the place of a home that stays is none of the one that is to be sold", async () => {
+  readDeed();
+  const words = "My flat in Shoreline 7 should be sold, 3.9 million. Mine in Business Bay stays.";
+  const { messages } = await send(words, { attachments: [DEED], references: null });
+  const [card] = messages.flatMap(({ inlineCards = [] }) => inlineCards);
+  expect(card).toMatchObject({ prefill: { unit_no: "1807" } });
+  expect(card?.prefill).not.toHaveProperty("community");
+});
+
 test("what a deed tells of a sale that was ordered before is kept with its own reply", async () => {
   readDeed();
   const { store, host } = openConversation();
