@@ -105,7 +105,10 @@ const PAPERS = [
   { id: "d807", home: { ...MARINA, unit_no: "807", size_sqft: "950", title_deed_ref: "8071/2021" } },
   { id: "plan", home: { building: "Marina Crest Tower", size_sqft: "1100" } },
   { id: "d1204", home: { ...MARINA, unit_no: "1204", size_sqft: "1450", beds: "2" } },
-  { id: "l1204", home: { building: "Marina Crest", unit_no: "Unit 1204", title_deed_ref: "12041/2019", beds: "3" } },
+  {
+    id: "l1204",
+    home: { community: "JBR", building: "Marina Crest", unit_no: "Unit 1204", title_deed_ref: "12041/2019", beds: "3" },
+  },
   { id: "canal", home: { community: "Business Bay", building: "Canal Heights", unit_no: "2406", size_sqft: "700" } },
   { id: "villa", home: { community: "Al Thanyah Fourth", unit_no: "Villa 27", title_deed_ref: "5517/2012" } },
   { id: "passport" },

@@ -190,10 +190,16 @@ interface Paper {
   home?: ReplyRecord;
 }
 
-/** A door tells more than the rooms that somebody counts behind it, and in its building more than what is read as a deed's number. */
-function isOfOther({ home = {} }: Paper, { beds, title_deed_ref, ...known }: ReplyRecord): boolean {
+/**
+ * A door tells more than the rooms that somebody counts behind it, and in its building more than what is read as a deed's
+ * number, or than the community, which the register calls otherwise than a tenancy contract.
+ */
+function isOfOther({ home = {} }: Paper, { beds, title_deed_ref, community, ...known }: ReplyRecord): boolean {
   const isDoor = [known, home].every(({ building, unit_no }) => isGiven(building) && isGiven(unit_no));
-  return isOtherHome({ ...known, ...(!isGiven(known.unit_no) && { beds }), ...(!isDoor && { title_deed_ref }) }, home);
+  return isOtherHome(
+    { ...known, ...(!isGiven(known.unit_no) && { beds }), ...(!isDoor && { title_deed_ref, community }) },
+    home,
+  );
 }
 const areOfTwoHomes = (one: Paper, { home }: Paper) => isOfOther(one, { ...home, beds: undefined });
 
