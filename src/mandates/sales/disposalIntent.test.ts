@@ -59,6 +59,7 @@ test("an asset to sell is read from free text", () => {
     ["sell unit 1204 marina", { unit_no: "1204" }],
     ["sell my flat 1204 in burj vista", { unit_no: "1204" }],
     ["please list apt. no. 1204 in burj vista for sale", { unit_no: "1204" }],
+    ["please sell. unit: 1204, size: 900 sqft", { unit_no: "1204" }],
     ["please sell number 1204 for 2.4m", { unit_no: "1204" }],
     ["sell my flat 2bhk in jvc", { unit_no: "", beds: "2" }],
     ["sell my villa 5 years after we bought it", { unit_no: "" }],

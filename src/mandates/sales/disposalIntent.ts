@@ -106,7 +106,7 @@ const WITHIN_DEED = /(?<=\d)\s*([/-])\s*(?=(?:\d+\s*\/\s*)?(?:19|20)\d\d\b)/g;
 /** "Flat 1204", "villa 7 in …", "sell number 1204", but neither "villa 5 years old" nor "flat 14th floor" */
 const DOOR = String.raw`(?=\d{3,4}[a-z]?\b|[a-z]?-?\d{1,2}[a-z]?(?:\W*$|[^\w\s]|\s+(?:${GOING_ON})\b))`;
 const UNIT = new RegExp(
-  String.raw`(?:(?:unit|apt\.?|apartment)${MARKED}|\b(?:${HOME})${MARKED}${DOOR}|\bsell(?:ing)?(?: (?:my|our|the))?${MARKED}(?=\d{3,4})${DOOR})` +
+  String.raw`(?:(?:unit|apt\.?|apartment)${MARKED}(?::\s*)?|\b(?:${HOME})${MARKED}${DOOR}|\bsell(?:ing)?(?: (?:my|our|the))?${MARKED}(?=\d{3,4})${DOOR})` +
     String.raw`((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`,
   "gi",
 );
