@@ -64,6 +64,9 @@ test("an asset to sell is read from free text", () => {
     ["sell my flat 2bhk in jvc", { unit_no: "", beds: "2" }],
     ["sell my villa 5 years after we bought it", { unit_no: "" }],
     ["sell my flat 14th floor", { unit_no: "" }],
+    ["sell my 2015 villa in meydan", { unit_no: "" }],
+    ["sell my flat 50% now, the rest later", { unit_no: "" }],
+    ["sell my flat 1200 sf in jvc", { unit_no: "" }],
     ["i own flat 807 and flat 1204. sell flat 1204", { unit_no: "1204" }],
     ["i own flat 807 and flat 1204. sell one of them", { unit_no: "" }],
   ];

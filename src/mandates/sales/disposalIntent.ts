@@ -106,8 +106,8 @@ const WITHIN_DEED = /(?<=\d)\s*([/-])\s*(?=(?:\d+\s*\/\s*)?(?:19|20)\d\d\b)/g;
 /** "Flat 1204", "villa 7 in …", "sell number 1204", but neither "villa 5 years old" nor "flat 14th floor" */
 const DOOR = String.raw`(?=\d{3,4}[a-z]?\b|[a-z]?-?\d{1,2}[a-z]?(?:\W*$|[^\w\s]|\s+(?:${GOING_ON})\b))`;
 const UNIT = new RegExp(
-  String.raw`(?:(?:unit|apt\.?|apartment)${MARKED}(?::\s*)?|\b(?:${HOME})${MARKED}${DOOR}|\bsell(?:ing)?(?: (?:my|our|the))?${MARKED}(?=\d{3,4})${DOOR})` +
-    String.raw`((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d-]|[.,]\d)`,
+  String.raw`(?:(?:unit|apt\.?|apartment)${MARKED}(?::\s*)?|\b(?:${HOME})${MARKED}${DOOR}|\bsell(?:ing)?${MARKED}(?=\d{3,4})${DOOR})` +
+    String.raw`((?=[a-z-]*\d)[a-z\d-]+)(?![a-z\d%-]|[.,]\d)`,
   "gi",
 );
 const doorsIn = (text: string) => [...new Set([...withoutMeasures(text).matchAll(UNIT)].map(([, door = ""]) => door))];
@@ -131,7 +131,7 @@ const ADDRESS = new RegExp(
 
 /** "3 br", "1200 SQFT", "900k", "900 000": none is a door, as "12B" is. */
 const MEASURE = new RegExp(
-  String.raw`${NUMBER}(?:\s*(?:(?:br|b/r|bhk|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|f(?:ee)?t\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
+  String.raw`${NUMBER}(?:\s*(?:(?:br|b/r|bhk|bed|bedroom|ba|bath|bathroom)s?\b|sq\w*(?: f(?:ee)?t\b)?|(?:sf|f(?:ee)?t|met(?:er|re)s?)\b|m[2²]|${AED}\b)|(?!b\b)${AMOUNT_UNIT}|(?<=\d \d{3})\b)`,
   "gi",
 );
 export const withoutMeasures = (text: string) => text.replace(MEASURE, ";");
