@@ -126,10 +126,14 @@ const withoutPicturePack = (item: FiledItem): FiledItem =>
 /** What was filed tells of the home that the member names. */
 function readOfHome({ docs, prefill }: FilingResult, home: ReplyRecord): ReplyRecord {
   if (!areOfOneHome(docs)) return toldByPapers(docs, home);
-  // The papers of one home are the sale's, also where its member counts the rooms or calls the building otherwise.
+  // The papers of one home are the sale's, also where its member counts the rooms, or calls the building or the community
+  // otherwise: "in JBR" for "Marsa Dubai".
   const { community, building, unit_no } = home;
-  const read = toldByPapers(docs, { unit_no, ...(community ? { community } : { building }) });
-  return Object.keys(read).length > 0 ? { ...filledIn(prefill ?? {}), ...read } : {};
+  const names = [{ building }, ...(community ? [{ community }] : [])];
+  const read = names
+    .map((name) => toldByPapers(docs, { unit_no, ...name }))
+    .find((facts) => Object.keys(facts).length > 0);
+  return read ? { ...filledIn(prefill ?? {}), ...read } : {};
 }
 
 function describeFiling(

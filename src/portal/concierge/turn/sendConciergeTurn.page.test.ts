@@ -6,7 +6,7 @@ import { openProjectDesk } from "../../../corporate/drafts/projectDesk";
 import { standInProjectHost } from "../../../corporate/drafts/standInProjectHost";
 import { buildMandateCard } from "../../../mandates/drafts/mandateCard";
 import { changeKeptText, readKeptText } from "../../../session/keptText/useKeptText";
-import { asList, asRecord } from "../../../session/requests/replyFields";
+import { asList, asRecord, asText } from "../../../session/requests/replyFields";
 import { startSignOutTasks } from "../../../session/signOutTasks";
 import type { ChatAttachment } from "../../../vault/attachmentRecords";
 import type { ChatCapabilities, HandleResult } from "../../../workspace/capabilities/chatCapabilities";
@@ -376,8 +376,8 @@ test("a message's files are new to the model with that message alone", async () 
 });
 
 const DEED = { ...deed(), name: "Deed.pdf" };
-function readDeed(): void {
-  const detected_facts = { title_deed_ref: "109/2023", unit_no: "1807" };
+function readDeed(place: object = {}): void {
+  const detected_facts = { title_deed_ref: "109/2023", unit_no: "1807", ...place };
   answers["/workspace/upload-doc"] = () => Response.json({ id: "d1", name: "Deed.pdf" });
   answers["/documents/d1/listing-facts?wait=8"] = () => Response.json({ is_property_related: true, detected_facts });
 }
@@ -398,6 +398,17 @@ test("what a deed doesn't name is as the member says it", async () => {
   const { messages } = await send("Sell my 2 bedroom flat", { attachments: [DEED], references: null });
   const [card] = messages.flatMap(({ inlineCards = [] }) => inlineCards);
   expect(card).toMatchObject({ prefill: { beds: "2", unit_no: "1807" } });
+});
+
+test.each([
+  ["Sell my flat in JBR", "1807"],
+  ["Sell my flat in Sadaf Court, Dubai Marina", "1807"],
+  ["Sell my flat in Canal Heights", ""],
+])("“%s”, with a deed of Sadaf 4 in Marsa Dubai, sells unit “%s”", async (words, unit) => {
+  readDeed({ community: "Marsa Dubai", building: "Sadaf 4" });
+  const { messages } = await send(words, { attachments: [DEED], references: null });
+  const [card] = messages.flatMap(({ inlineCards = [] }) => inlineCards);
+  expect(asText(asRecord(card?.prefill).unit_no)).toBe(unit);
 });
 
 test("the place of a home that stays is none of the one that is to be sold", async () => {
