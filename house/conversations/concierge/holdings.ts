@@ -17,6 +17,7 @@ import {
 import { median, recentLeases, recentSales, sum } from "../../market/marketFigures";
 import { findArea } from "../../places/areas";
 import { type Holding, rentsOf } from "./bookCards";
+import { placeNamedIn } from "./homeWords";
 import { line, nextQuestions, replyText } from "./markup";
 import { type OwnHome, speaksOfOwn, withoutNames } from "./ownHomes";
 import { aboutPaper, quoted } from "./papers";
@@ -254,7 +255,9 @@ export function aboutOwnHome({ words, own, told }: Question): Reply | undefined 
 /** What all of it is worth that the member owns, where they speak of none in particular. */
 export function aboutWorth({ words, own, isPlaced, store, speaker: { seat } }: Question): Reply | undefined {
   if (own.length > 0 || isPlaced || !WORTH.test(words) || !speaksOfOwn(words)) return undefined;
-  const held = heldBy(store, seat).filter(({ current_valuation_aed: worth }) => worth !== null);
+  const isUnknown = placeNamedIn(words) !== "";
+  if (isUnknown && !asksFor(words)) return undefined;
+  const held = isUnknown ? [] : heldBy(store, seat).filter(({ current_valuation_aed: worth }) => worth !== null);
   if (held.length > 0) return { text: held.map(standing).join("\n\n") };
   return {
     text: replyText(

@@ -106,8 +106,10 @@ export const asksForStock = (words: string): boolean =>
 const NO_PLACE = new RegExp(String.raw`^(?:uae|${MONTH})\b`, "i");
 
 /** A place besides the House's communities: a building, an emirate, or one that it has nothing in; "" for none. */
-export function unknownPlaceIn(words: string): string {
-  const wanted = searchWordsIn(words);
+export const unknownPlaceIn = (words: string): string => placeNamedIn(searchWordsIn(words));
+
+/** Any place that a text names behind "in". */
+export function placeNamedIn(wanted: string): string {
   // Others are known by their capitals: "in stock" and "in the moment" name none.
   const named = wanted.matchAll(/\b[Ii]n ((?:the )?(?:\p{Lu}[\p{L}'’-]*(?: |\b)){1,4})/gu);
   const places = Array.from(named, ([, place = ""]) => place.trim());

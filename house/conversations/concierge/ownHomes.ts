@@ -10,13 +10,13 @@ import { leasesOf, nameOf } from "../../holdings/managedProperties";
 import { homesInNamedBuilding } from "../../homes/listings";
 import type { Kept } from "../../jsonRecords";
 import { type Disposal, disposals, isOnSale } from "../../mandates/disposals";
-import { findAreas } from "../../places/areas";
+import { findAreas, namesOnlyAreas } from "../../places/areas";
 import type { Store } from "../../store";
 import { searchDocuments, type VaultDocument } from "../../vault/documents";
 import { readPropertyFacts } from "../../vault/filing/propertyFacts";
 import { courtesyFor } from "./courtesies";
 import { namesAlone, numberNamed, searchIn } from "./homeSearch";
-import { asksForHomes } from "./homeWords";
+import { asksForHomes, placeNamedIn } from "./homeWords";
 import { asksFor, type Question, withoutHouse } from "./question";
 
 /** A home of the member's, by what their book, their Vault and their sales have of it. */
@@ -130,6 +130,7 @@ const WANTS = wholeWords`
 `;
 /** "When does it end?", "and what did we pay for the flat?" */
 const GOES_ON = wholeWords`its? | that | there | them | her | him | the (${THING}) | (?!(i | we | you)\b)(${PRONOUN}) | ^and`;
+const THE = wholeWords`the (${THING})`;
 const HERE = wholeWords`
   here | there(?! (is | are | was | were)\b | 's) | (this | that | same) (building | tower | street | project)
 `;
@@ -153,6 +154,8 @@ function homesAt(own: readonly OwnHome[], text: string): OwnHome[] {
 function homesCalled(own: readonly OwnHome[], called: string, words: string, before: readonly string[]): OwnHome[] {
   const places = [words, ...(HERE.test(words) || BARE.test(called) ? before : [])];
   const near = places.map((place) => homesAt(own, place)).find(({ length }) => length > 0);
+  // "My villa in Meydan" is none of those that the House knows.
+  if (!near && placeNamedIn(words)) return [];
   const meant = (near ?? own).filter(({ kind }) => !isOtherKind({ property_type: kind }, { called }));
   return meant.length < own.length ? meant : [];
 }
@@ -170,12 +173,13 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const said = plain(withoutMeasures(words).replace(/(?<=\d)[.,](?=\d{3})/g, ""));
     const offered = homesInNamedBuilding(store, words);
     const inBuilding = own.filter(({ building, name }) => names(said, building) || names(said, name));
+    const place = inBuilding.length > 0 ? "" : placeNamedIn(words);
     const isElsewhere = offered.length > 0 || homes.length > 0 || POINTS.test(words) || POINTS_AT_ONE.test(words);
     const titled = own.filter(({ building, name }) => name !== building && names(said, name));
     const numbered =
       inBuilding.length > 0
         ? inBuilding.filter(({ building, unit }) => numberNamed(words, building).number === unit.toLowerCase())
-        : own.filter((each) => !isElsewhere && isNumbered(said, each));
+        : own.filter((each) => !isElsewhere && (place === "" || namesOnlyAreas(place)) && isNumbered(said, each));
     const named = Math.max(1, ...own.map((home) => namedOf(words, home)));
     const lived = own.filter((home) => namedOf(words, home) === named);
     const certain = [titled, numbered, lived].find(({ length }) => length > 0);
@@ -200,10 +204,13 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const latest = at < 0 ? [] : meantBy(before.slice(0, at + 1));
     if (inBuilding.length === 0) {
       const isOpened = open && !known.slice(1).includes(open.ref);
-      if (isOpened || isElsewhere || findAreas(words).length > 0 || !GOES_ON.test(words)) return [];
+      if (isOpened || isElsewhere || place !== "" || findAreas(words).length > 0 || !GOES_ON.test(words)) return [];
       // "And the Creek one?"
       const partly = latest.length > 0 ? own.filter(({ building }) => isPartOf(said, building)) : [];
-      return partly.length > 0 ? partly : latest;
+      const [called] = THE.exec(words) ?? [];
+      return partly.length > 0
+        ? partly
+        : latest.filter(({ kind }) => !isOtherKind({ property_type: kind }, { called }));
     }
     // "Only Heron Tower" picks one of those that were shown; "the tap at Heron Tower drips" doesn't.
     const tellsOfPart =
