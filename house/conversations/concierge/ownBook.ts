@@ -165,7 +165,7 @@ const ENTERS_BOOK = "“Show my portfolio” opens your book; “+ Add Property�
 
 /** What the member owns as a whole, what falls due, whether to keep it, and what they want noted in their book. */
 export function aboutOwnBook(question: Question): Reply | undefined {
-  const { store, speaker, own, told } = question;
+  const { store, speaker, own, told, open } = question;
   // "Which home is meant?"
   const words = question.answered.startsWith(WHICH) ? `${told.at(-2)} ${question.words}` : question.words;
   if (ADDS.test(words)) return { text: ENTERS_BOOK };
@@ -181,7 +181,8 @@ export function aboutOwnBook(question: Question): Reply | undefined {
   const isLease = isInstruction && LEASE.test(words);
   const asksForAll = ALL.test(words) && !NOT_ALL.test(words);
   const asksToCompare = KEEP_OR_SELL.test(words);
-  const asksForLeases = LEASES.test(words);
+  // Beside an open page "the tenant" is that home's.
+  const asksForLeases = LEASES.test(words) && (!open || /\b(?:my|our|i|we)\b/i.test(words));
   const asksForDebt = DEBT.test(words);
   const asksForDues = DUES.test(words);
   if (own.length > 0 && !(isPaid || isLease || (asksToCompare && named))) {
