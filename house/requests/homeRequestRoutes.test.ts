@@ -176,6 +176,12 @@ test.each([
   expect(news).not.toContainEqual(expect.objectContaining({ target_panel_filters: { room_id } }));
 });
 
+test("who withdraws their interest in a home has taken back what they offered, too", async () => {
+  await offer(1_500_000);
+  expect(await inRoom("withdraw")).toBe(200);
+  expect(await latest("offers")).toMatchObject({ status: "withdrawn" });
+});
+
 test("an older House’s offers get the rooms that they lack, but for what a purchase has taken the place of", async () => {
   const { store } = house.house;
   const bought = (await buy()).body.room_id;

@@ -18,7 +18,9 @@ import { acknowledgeTerms, issueTerms, requestContract, signForHouse, voidSignat
 export function concludeRoom(store: Store, room: Kept<Room>, status: RoomStatus, note?: string): void {
   const agreed = agreedOffer(store, room);
   for (const offer of [agreed, ...openOffers(store, room, room.ref)]) {
-    if (offer) offers.change(store, offer.id, { status: "expired" });
+    // Who gives up the home takes back what they offer and still waits.
+    const isTakenBack = status === "cancelled" && offer !== agreed && offer?.side !== "house";
+    if (offer) offers.change(store, offer.id, { status: isTakenBack ? "withdrawn" : "expired" });
   }
   voidSignatures(store, room);
   const payments = room.payments.map((each) =>

@@ -165,7 +165,7 @@ export function aboutHoldings({ words, own, store, speaker }: Question): Reply |
 
 /** What asks for a home's worth. */
 const WORTH = wholeWords`
-  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | get if (i | we) |
+  worth | price | how much is | since (i | we) | valued? | valuation | fetch | gain(ed)? | (get | bring) if (i | we) |
   (?<!\brent .*)get for (?!.*\b(year | month)) | (sell | sold | go)\b.* (for | get | bring)
 `;
 

@@ -174,7 +174,11 @@ export function ownHomesMeant({ store, speaker, conversation, open, homes }: Ask
     const offered = homesInNamedBuilding(store, words);
     const inBuilding = own.filter(({ building, name }) => names(said, building) || names(said, name));
     const place = inBuilding.length > 0 ? "" : placeNamedIn(words);
-    const isElsewhere = offered.length > 0 || homes.length > 0 || POINTS.test(words) || POINTS_AT_ONE.test(words);
+    const isElsewhere =
+      offered.length > 0 ||
+      homes.length > 0 ||
+      POINTS.test(words) ||
+      (known.some(Boolean) && POINTS_AT_ONE.test(words));
     const titled = own.filter(({ building, name }) => name !== building && names(said, name));
     const numbered =
       inBuilding.length > 0

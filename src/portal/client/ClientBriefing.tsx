@@ -7,6 +7,7 @@ import type { ClientProfile } from "../../session/clientProfile";
 import { useHouseRecords } from "../../session/loading/houseRecords";
 import { raise } from "../../shell/houseEvents";
 import { formatIsoDay } from "../../ui/formats/houseTime";
+import { unitLabel } from "../../ui/formats/propertyText";
 import { LazyPart } from "../../ui/lazy/LazyPart";
 import { lazyView } from "../../ui/lazy/lazyView";
 import { Part } from "../../ui/panels/Part";
@@ -142,8 +143,12 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                 </PortalButton>
               </Row>
             ))}
-            {awaiting.map(({ id: room, project, community, status, status_label }, at) => (
-              <Row key={room} title={named(project, community) || room} facts={[room, status_label ?? status]}>
+            {awaiting.map(({ id: room, project, community, unit_no, status, status_label }, at) => (
+              <Row
+                key={room}
+                title={named(project, community) || room}
+                facts={[room, unitLabel(unit_no), status_label ?? status]}
+              >
                 <PortalButton small primary={at === 0 && open.length === 0} onClick={wayTo("deals", room)}>
                   Open deal room
                 </PortalButton>
@@ -179,8 +184,8 @@ export function ClientBriefing({ client: { id, name }, wayTo }: ClientBriefingPr
                 )}
               </Row>
             ))}
-            {moving.map(({ id: room, project, community, status, status_label }) => (
-              <Row key={room} title={named(project, community) || room} facts={[room]}>
+            {moving.map(({ id: room, project, community, unit_no, status, status_label }) => (
+              <Row key={room} title={named(project, community) || room} facts={[room, unitLabel(unit_no)]}>
                 <StatusChip plain tone="dim">
                   {(status_label ?? humanizeStatus(status)).toUpperCase()}
                 </StatusChip>

@@ -435,6 +435,22 @@ test("what a deed tells of a sale that was ordered before is kept with its own r
   ]);
 });
 
+test.each([
+  "I'd like to sell the bigger flat in Saffron Quay, 2105, for 3.1 million. Here are the papers of both",
+  "Sell my flat in Saffron Quay (2105) for 3.1 million",
+])("of the deeds of two flats of one tower, “%s” takes that of 2105", async (words) => {
+  const left = ["906", "2105"];
+  answers["/workspace/upload-doc"] = () => Response.json({ id: left.shift(), name: "Deed.pdf" });
+  for (const unit_no of ["906", "2105"]) {
+    const facts = { is_property_related: true, detected_facts: { building: "Saffron Quay", unit_no } };
+    answers[`/documents/${unit_no}/listing-facts?wait=8`] = () => Response.json(facts);
+  }
+  const attachments = ["one.pdf", "other.pdf"].map((name) => ({ ...deed(), name }));
+  const { messages } = await send(words, { attachments, references: null });
+  const [card] = messages.flatMap(({ inlineCards = [] }) => inlineCards);
+  expect(card).toMatchObject({ prefill: { unit_no: "2105" } });
+});
+
 test("of the deeds of two homes that wait to be sold, each sale takes its own", async () => {
   const homes = { canal: "Canal Heights", heron: "Heron Tower" };
   const ids = Object.keys(homes);

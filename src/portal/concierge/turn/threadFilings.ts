@@ -1,4 +1,6 @@
+import { THING } from "../../../chat/intents/propertyWords";
 import type { ChatContextReference, UploadedReference } from "../../../chat/stream/aiStreamTypes";
+import { asText } from "../../../session/requests/replyFields";
 import { filingNote } from "../../../vault/filing/filingReport";
 import type { FiledItem, FiledPaper } from "../../../vault/filing/turnFiling";
 import type { ThreadMessages } from "../../../workspace/conversation/threadMessages";
@@ -13,12 +15,18 @@ export interface ThreadFiling {
   filed: FiledItem[];
 }
 
-/** "The home of “Deed 12.pdf”" by the door that this paper names. */
+/** "The home of “Deed 12.pdf”", and "the bigger flat, 2105": by the door that a paper names. */
 export const withDoorsNamed = (text: string, papers: readonly FiledPaper[] = []): string =>
-  papers.reduce(
-    (words, { name, home }) => (name && home?.unit_no ? words.replaceAll(name, `unit ${home.unit_no}`) : words),
-    text,
-  );
+  papers.reduce((words, { name, home }) => {
+    const door = asText(home?.unit_no);
+    const named = name && door ? words.replaceAll(name, `unit ${door}`) : words;
+    return /^\d{3,}$/.test(door)
+      ? named.replace(
+          new RegExp(String.raw`(?<!\b(?:${THING})\s)(?<![\w.,/-])${door}(?![\w%/-]|[.,]\d)`, "gi"),
+          `unit ${door}`,
+        )
+      : named;
+  }, text);
 
 export type ThreadReference = ChatContextReference | UploadedReference;
 
