@@ -1373,14 +1373,17 @@ test("“it” is a home of the member's that was spoken of, until the page of a
   expect(reply("how big is it?", beside("ZQ-2137")).text).toMatch(/^It has 1,780 sq ft/);
 });
 
-test("of several papers it reads the one that is named", () => {
-  const attachments = ["scan0030.pdf", "scan0031.pdf"].flatMap(
-    (title) => fromVault(title, `Receipt\nNumber: ${title.slice(4, 8)}`).attachments,
-  );
-  expect(talk(["What does scan0031.pdf say?"], { attachments }).text).toMatch(
-    /^“scan0031.pdf” says:\n\n- Number: 0031$/,
-  );
-});
+test.each(["What does scan0031.txt say?", "and scan0031?"])(
+  "of several papers, “%s” reads the one that is named",
+  (words) => {
+    const attachments = ["scan0030.txt", "scan0031.txt"].flatMap(
+      (title) => fromVault(title, `Receipt\nNumber: ${title.slice(4, 8)}`).attachments,
+    );
+    expect(talk(["here are two scans", words], { attachments }).text).toMatch(
+      /^“scan0031.txt” says:\n\n- Number: 0031$/,
+    );
+  },
+);
 
 const TITLE_DEED =
   "Dubai Land Department\nTitle deed: 4417/2024\nApartment 1204, Heron Tower, Dubai Marina\nOwner: Layla Haddad\nSize: 1,240 sq ft";

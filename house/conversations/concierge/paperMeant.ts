@@ -29,27 +29,23 @@ export function papersAtIssue({ documents, brought, atHand, answers }: Question)
   return [...documents, ...brought, ...atHand.filter(isAtIssue)];
 }
 
-/** "What does scan0031.pdf say?", "read the tenancy contract": of several the one that is called so. */
-function calledIn(words: string, papers: readonly Paper[], earlier: readonly Paper[] = []): Paper[] {
-  const said = words.toLowerCase();
-  const isCalled = ({ title, name = title }: Paper) => {
-    const [kind = ""] = title.toLowerCase().split(",");
-    return [name.toLowerCase(), name.toLowerCase().replace(/\.\w+$/, ""), kind].some((each) => said.includes(each));
-  };
-  const called = [...papers, ...earlier].filter(isCalled);
-  return called.length > 0 ? called : [...papers];
+/** "What does scan0031.pdf say?", "read the tenancy contract" */
+function isCalledIn(words: string, { title, name = title }: Paper): boolean {
+  const [kind = ""] = title.split(",");
+  return [name, name.replace(/\.\w+$/, ""), kind].some((each) => words.toLowerCase().includes(each.toLowerCase()));
 }
 
 /** Papers that a message names or brings; of those that an earlier one brought only who speaks of them hears. */
 export function papersMeant(question: Question): Paper[] {
   const { words, documents, brought, atHand, home, answers, store, speaker } = question;
   const named = [...documents, ...brought];
-  if (named.length > 0 || OPENS.test(words)) return calledIn(words, named);
+  const isTold = ({ title }: Paper) => answers.some((answer) => answer.includes(`“${title}”`));
+  const earlier = atHand.length > 0 ? searchDocuments(store, speaker.seat, "").filter(isTold) : [];
+  const called = (named.length > 0 ? named : [...atHand, ...earlier]).filter((paper) => isCalledIn(words, paper));
+  if (called.length > 0 && (named.length > 0 || !OPENS.test(words))) return called;
+  if (named.length > 0 || OPENS.test(words)) return named;
   // One may come from the Vault without a word.
-  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) {
-    const isTold = ({ title }: Paper) => answers.some((answer) => answer.includes(`“${title}”`));
-    return calledIn(words, atHand, atHand.length > 0 ? searchDocuments(store, speaker.seat, "").filter(isTold) : []);
-  }
+  if (!words.trim() || SPEAKS_OF_PAPER.test(words)) return atHand;
   if (!home && SPEAKS_OF_THIS.test(words)) return papersAtIssue(question);
   return papersAtIssue(question).filter((paper) => asksInWordsOf(paper, question));
 }
