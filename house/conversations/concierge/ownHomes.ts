@@ -65,7 +65,7 @@ export function ownHomesOf(store: Store, seat: Seat): OwnHome[] {
   for (const held of heldBy(store, seat)) {
     const home = homeOf(held.project_name || nameOf(held), held.unit_number, held.area);
     const tenants = leasesOf(held).map(({ tenant_name }) => tenant_name);
-    const kind = held.category === "land" ? "plot" : home?.kind;
+    const kind = held.category === "land" ? "plot" : home?.kind || (held.bedrooms > 0 ? "home" : "");
     if (home) Object.assign(home, { held, name: nameOf(held), tenants, kind });
   }
   for (const sale of disposals.of(store, seat).filter((each) => isOnSale(each) || each.sold_at)) {
