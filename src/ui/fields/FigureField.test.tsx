@@ -148,12 +148,17 @@ test("what is typed takes the place of a proposed figure, and joins the member's
   await expect.element(field).toHaveValue("7,100,000");
 });
 
-test("who comes to a proposed figure by key can put the caret into it with the first press", async () => {
+test.each([
+  ["a press into it", 1],
+  ["a double press", 2],
+])("what is typed takes a proposed figure's place also after %s", async (_, clickCount) => {
   const screen = await render(<Offer />);
   const field = screen.getByLabelText("Price");
+  // As in a form that opens with the price in focus.
   await userEvent.tab();
   await expect.element(field).toHaveFocus();
-  await field.click({ position: { x: 1, y: 5 } });
-  await userEvent.keyboard("1");
-  await expect.element(field).toHaveValue("17,260,000");
+  await field.click({ clickCount });
+  await field.click({ position: { x: 40, y: 8 } });
+  await userEvent.keyboard("2450000");
+  await expect.element(field).toHaveValue("2,450,000");
 });

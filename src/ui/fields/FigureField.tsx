@@ -40,7 +40,13 @@ function afterChange(shown: string, { target, nativeEvent }: ChangeEvent<HTMLInp
 /** Selects a figure that gets the focus. Safari would put the caret in as the press that gives it ends. */
 function selectWhole(input: HTMLInputElement): void {
   input.select();
-  if (input.matches(":active")) input.addEventListener("mouseup", (event) => event.preventDefault(), { once: true });
+  input.addEventListener("mouseup", (event) => event.preventDefault(), { once: true });
+}
+
+/** The digits that a key or a paste brings; undefined for any other change. */
+function broughtBy({ nativeEvent }: ChangeEvent<HTMLInputElement>): string | undefined {
+  const { inputType = "", data } = nativeEvent as Partial<InputEvent>;
+  return inputType.startsWith("insert") && /\d/.test(data ?? "") ? (data ?? undefined) : undefined;
 }
 
 const UNITS = {
@@ -122,7 +128,9 @@ export function FigureField({
         onChange={(event) => {
           const { target } = event;
           const before = digitsIn(target.value.slice(0, target.selectionStart ?? undefined)).length;
-          const text = afterChange(shown, event);
+          // Wherever a press has put the caret, nothing joins a price that the form proposes.
+          const brought = proposed ? broughtBy(event) : undefined;
+          const text = brought === undefined ? afterChange(shown, event) : grouped(brought.trim());
           setTyped(text);
           setIsLeft(false);
           onChange({ target: { value: String(figureIn(text) ?? "") } });
