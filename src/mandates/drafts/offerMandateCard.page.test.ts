@@ -161,6 +161,11 @@ test("after a recorded sale, another property gets a card of its own", () => {
   expect(getMandateDraft(dedup_key)).toMatchObject({ status: "confirmed", draft: { community: "Dubai Hills" } });
 });
 
+test("the next home takes what its own deed tells also where it is named by its community alone", () => {
+  const { args } = offer({ text: "Sell my flat in Business Bay too, for 1.9 million", docs: PAPERS });
+  expect(args).toMatchObject({ building: "Canal Heights", unit_no: "2406", size_sqft: "700" });
+});
+
 const ON_RECORD = { id: "DP-8", building: "Acacia Rise", unit_no: "907", community: "Dubai Hills Estate" };
 test.each<[text: string, isKnown: boolean, sale?: object]>([
   ["Please sell Acacia Rise 907, I would take 1.7 million for it", true],

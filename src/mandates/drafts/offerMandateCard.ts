@@ -237,7 +237,7 @@ function meantMandate(offer: MandateOffer): MandateCard {
   const own = isSale ? papersAlong(papers, home) : papers;
   for (const { id } of papers.filter((paper) => !own.includes(paper))) attached.delete(`${type}::${place}::${id}`);
   // What was filed for another purpose tells of no home that isn't named.
-  const isNamed = isSale && (isFiled || isGiven(home.building) || isGiven(home.unit_no));
+  const isNamed = isSale && (isFiled || [home.building, home.unit_no, home.community].some(isGiven));
   return {
     ...buildMandateCard({
       mandateType: type,
